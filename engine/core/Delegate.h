@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+#include <type_traits>
+
+#include "engine/core/Ref.h"
+
+namespace engine {
+
+/// A script's function behind a Delegate.
+template <class F>
+class ScriptCall;
+template <class R, class... A>
+class ScriptCall<R(A...)> {
+public:
+    virtual ~ScriptCall() = default;
+    virtual R operator()(A... arguments) = 0;
+    virtual bool Equals(const ScriptCall& other) const = 0;
+};
+
+template <class F>
+class Delegate;
+
+/// A function to call back. Two are equal when they call the same method of the same object, the same free function or
+/// the same script function; one whose object is destroyed knows it.
+template <class R, class... A>
+class Delegate<R(A...)> {
+public:
+    Delegate() = default;
+    Delegate(std::nullptr_t) {}
+    Delegate(std::shared_ptr<ScriptCall<R(A...)>> script) : m_script(std::move(script)) {}
+
+    /// `Delegate<...>::Of<&Class::Method>(this)`. An object that is no engine::Object must live longer than the delegate.
+    template <auto Method, class T>
+    static Delegate Of(T* target) {
+        Delegate made;
+        if constexpr (std::is_base_of_v<Object, T>) made.m_id = target->Id();
+        made.m_target = const_cast<void*>(static_cast<const void*>(target));
+        made.m_call = [](void* object, A... arguments) -> R {
+            return (static_cast<T*>(object)->*Method)(static_cast<A&&>(arguments)...);
+        };
+        return made;
+    }
+    /// A free or static function.
+    template <auto Function>
+    static Delegate Of() {
+        Delegate made;
+        made.m_call = [](void*, A... arguments) -> R { return Function(static_cast<A&&>(arguments)...); };
+        return made;
+    }
+
+    explicit operator bool() const { return m_call || m_script; }
+    /// The target was an object that has been destroyed since.
+    bool IsGone() const { return m_id.slot != 0 && !Find(m_id); }
+
+    R operator()(A... arguments) const {
+        if (m_script) return (*m_script)(static_cast<A&&>(arguments)...);
+        if (!m_call) detail::ThrowEmpty(false);
+        if (IsGone()) detail::ThrowEmpty(true);
+        return m_call(m_target, static_cast<A&&>(arguments)...);
+    }
+
+    bool operator==(const Delegate& other) const {
+        if (m_script && other.m_script) return m_script->Equals(*other.m_script);
+        return !m_script == !other.m_script && m_call == other.m_call && m_target == other.m_target && m_id == other.m_id;
+    }
+
+private:
+    ObjectId m_id;  // of a target that can be destroyed
+    void* m_target = nullptr;
+    R (*m_call)(void*, A...) = nullptr;
+    std::shared_ptr<ScriptCall<R(A...)>> m_script;
+};
+
+}  // namespace engine

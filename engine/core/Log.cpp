@@ -1,0 +1,108 @@
+#include "engine/core/Log.h"
+
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <thread>
+
+namespace engine::log {
+
+namespace {
+
+struct Line {
+    Kind kind;
+    std::string text, stack;
+};
+
+constexpr size_t mostQueued = 4096;
+
+struct State {
+    std::mutex lock;
+    std::deque<Line> queue;  // guarded by lock
+    size_t dropped = 0;      // guarded by lock
+    std::map<int, Listener> listeners;
+    int nextListener = 1;
+    bool reporting = false;
+    std::atomic<bool> console = true;
+    std::atomic<std::thread::id> mainThread = std::this_thread::get_id();
+};
+
+State& Shared() {
+    static State state;
+    return state;
+}
+
+const char* Prefix(Kind kind) {
+    switch (kind) {
+        case Kind::Warning: return "warning: ";
+        case Kind::Log: return "";
+        default: return "error: ";
+    }
+}
+
+void Print(const Line& line) {
+    if (!Shared().console) return;
+    std::string out = Prefix(line.kind) + line.text + "\n";
+    if (!line.stack.empty()) out += line.stack + "\n";
+    std::fwrite(out.data(), 1, out.size(), stderr);
+}
+
+void Deliver(const Line& line) {
+    State& state = Shared();
+    Print(line);
+    if (state.reporting) return;
+    state.reporting = true;
+    auto listeners = state.listeners;  // a listener may add or remove listeners
+    for (auto& [number, listener] : listeners) {
+        try {
+            listener(line.kind, line.text, line.stack);
+        } catch (const std::exception& e) {
+            Print({Kind::Exception, std::string("A log listener failed: ") + e.what(), ""});
+        }
+    }
+    state.reporting = false;
+}
+
+}  // namespace
+
+void Write(Kind kind, std::string_view text, std::string_view stack) {
+    State& state = Shared();
+    Line line{kind, std::string(text), std::string(stack)};
+    if (std::this_thread::get_id() == state.mainThread.load()) return Deliver(line);
+    std::lock_guard guard(state.lock);
+    if (state.queue.size() < mostQueued)
+        state.queue.push_back(std::move(line));
+    else
+        ++state.dropped;
+}
+
+void Info(std::string_view text) { Write(Kind::Log, text); }
+void Warning(std::string_view text) { Write(Kind::Warning, text); }
+void Error(std::string_view text) { Write(Kind::Error, text); }
+
+int AddListener(Listener listener) {
+    State& state = Shared();
+    state.listeners[state.nextListener] = std::move(listener);
+    return state.nextListener++;
+}
+
+void RemoveListener(int number) { Shared().listeners.erase(number); }
+void SetConsole(bool on) { Shared().console = on; }
+void SetMainThread() { Shared().mainThread = std::this_thread::get_id(); }
+
+void Flush() {
+    State& state = Shared();
+    std::deque<Line> lines;
+    size_t dropped = 0;
+    {
+        std::lock_guard guard(state.lock);
+        lines.swap(state.queue);
+        std::swap(dropped, state.dropped);
+    }
+    for (const Line& line : lines) Deliver(line);
+    if (dropped) Deliver({Kind::Warning, std::to_string(dropped) + " lines of other threads were dropped", ""});
+}
+
+}  // namespace engine::log

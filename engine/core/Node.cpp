@@ -1,0 +1,253 @@
+#include "engine/core/Node.h"
+
+#include <algorithm>
+
+#include "engine/core/SceneObject.h"
+
+namespace engine {
+
+const std::string& Node::Name() const { return m_owner->Name(); }
+
+void Node::Attach(Node* parent) {
+    m_parent = parent;
+    if (parent) parent->m_children.push_back(this);
+}
+
+void Node::Detach() {
+    if (m_parent) std::erase(m_parent->m_children, this);
+    m_parent = nullptr;
+}
+
+void Node::SetParent(Node* parent, bool keepWorldPose) {
+    if (parent == m_parent) return;
+    if (parent && (parent == this || parent->IsBelow(*this)))
+        throw std::invalid_argument("\"" + Name() + "\" can't be put below itself");
+    Vec3 position = Position(), scale = WorldScale();
+    Quat rotation = Rotation();
+    m_owner->MoveInTree(parent);
+    MarkChanged();
+    if (keepWorldPose) {
+        Vec3 above = parent ? parent->WorldScale() : Vec3(1);
+        for (int axis = 0; axis < 3; ++axis)
+            if (above[axis] != 0) scale[axis] /= above[axis];
+        SetLocalScale(scale);
+        SetRotation(rotation);
+        SetPosition(position);
+    }
+}
+
+Node& Node::Root() {
+    Node* node = this;
+    while (node->m_parent) node = node->m_parent;
+    return *node;
+}
+
+bool Node::IsBelow(const Node& ancestor) const {
+    for (const Node* node = m_parent; node; node = node->m_parent)
+        if (node == &ancestor) return true;
+    return false;
+}
+
+int Node::SiblingIndex() const {
+    if (!m_parent) return 0;
+    auto& siblings = m_parent->m_children;
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void Node::SetSiblingIndex(int index) {
+    if (!m_parent) return;
+    auto& siblings = m_parent->m_children;
+    auto last = static_cast<int>(siblings.size()) - 1;
+    if (index < 0 || index > last) index = last;
+    if (siblings[static_cast<size_t>(index)] == this) return;
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + index, this);
+    MarkChanged();
+}
+
+Node* Node::FindChild(std::string_view path) const {
+    size_t slash = path.find('/');
+    std::string_view name = path.substr(0, slash);
+    for (Node* child : m_children) {
+        if (child->Name() != name) continue;
+        if (slash == std::string_view::npos) return child;
+        if (Node* found = child->FindChild(path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+Node* Node::DeepFindChild(std::string_view name) const {
+    if (Node* direct = FindChild(name)) return direct;
+    for (Node* child : m_children)
+        if (Node* found = child->DeepFindChild(name)) return found;
+    return nullptr;
+}
+
+std::vector<Node*> Node::All() {
+    std::vector<Node*> all{this}, waiting(m_children.rbegin(), m_children.rend());
+    while (!waiting.empty()) {
+        Node* node = waiting.back();
+        waiting.pop_back();
+        all.push_back(node);
+        waiting.insert(waiting.end(), node->m_children.rbegin(), node->m_children.rend());
+    }
+    return all;
+}
+
+void Node::MarkChanged() {
+    // A stale node's descendants are stale too, and nobody has read any of them since.
+    if (m_worldStale) return;
+    ++m_changes;
+    m_worldStale = true;
+    for (Node* child : m_children) child->MarkChanged();
+}
+
+uint32_t Node::Changes() const {
+    World();
+    return m_changes;
+}
+
+Vec3 Node::ToLocal(Vec3 worldPoint) const {
+    const Mat4& world = World();
+    if (glm::determinant(world) == 0) return Vec3(0);
+    return Vec3(glm::inverse(world) * Vec4(worldPoint, 1));
+}
+
+Vec3 Node::LocalPosition() const {
+    Resolve();
+    return m_position;
+}
+
+void Node::SetLocalPosition(Vec3 position) {
+    if (RectNode* rect = AsRect()) return rect->PlaceLocal(position);
+    if (m_position == position) return;
+    m_position = position;
+    MarkChanged();
+}
+
+void Node::SetLocalRotation(Quat rotation) {
+    rotation = Normalized(rotation);
+    if (m_rotation == rotation) return;
+    m_rotation = rotation;
+    MarkChanged();
+}
+
+void Node::SetLocalScale(Vec3 scale) {
+    if (m_scale == scale) return;
+    m_scale = scale;
+    MarkChanged();
+}
+
+void Node::ResetLocal() {
+    SetLocalPosition(Vec3(0));
+    SetLocalRotation(noRotation);
+    SetLocalScale(Vec3(1));
+}
+
+const Mat4& Node::World() const {
+    if (m_worldStale) {
+        Resolve();
+        glm::mat3 turned = glm::mat3_cast(m_rotation);
+        Mat4 local(Vec4(turned[0] * m_scale.x, 0), Vec4(turned[1] * m_scale.y, 0), Vec4(turned[2] * m_scale.z, 0),
+                   Vec4(m_position, 1));
+        m_world = m_parent ? m_parent->World() * local : local;
+        m_worldStale = false;
+    }
+    return m_world;
+}
+
+void Node::SetPosition(Vec3 position) { SetLocalPosition(m_parent ? m_parent->ToLocal(position) : position); }
+
+Quat Node::Rotation() const {
+    Quat rotation = m_rotation;
+    for (const Node* node = m_parent; node; node = node->m_parent) rotation = node->m_rotation * rotation;
+    return rotation;
+}
+
+void Node::SetRotation(Quat rotation) {
+    rotation = Normalized(rotation);
+    SetLocalRotation(m_parent ? glm::inverse(m_parent->Rotation()) * rotation : rotation);
+}
+
+Vec3 Node::WorldScale() const {
+    Vec3 scale = m_scale;
+    for (const Node* node = m_parent; node; node = node->m_parent) scale *= node->m_scale;
+    return scale;
+}
+
+void Node::Turn(Vec3 axis, float degrees, bool ownAxis) {
+    Quat turn = AngleAxis(degrees, axis);
+    if (ownAxis)
+        SetLocalRotation(m_rotation * turn);
+    else
+        SetRotation(turn * Rotation());
+}
+
+void Node::TurnAround(Vec3 point, Vec3 axis, float degrees) {
+    Quat turn = AngleAxis(degrees, axis);
+    SetPosition(point + turn * (Position() - point));
+    SetRotation(turn * Rotation());
+}
+
+void Node::Move(Vec3 way, bool ownAxes) { SetPosition(Position() + (ownAxes ? Rotation() * way : way)); }
+
+void RectNode::Set(Vec2& member, Vec2 value) {
+    if (member == value) return;
+    member = value;
+    MarkChanged();
+}
+
+void RectNode::SetAnchoredPosition3D(Vec3 value) {
+    if (AnchoredPosition3D() == value) return;
+    m_anchored = Vec2(value);
+    m_depth = value.z;
+    MarkChanged();
+}
+
+void RectNode::SetOffsetMin(Vec2 value) {
+    Vec2 growth = OffsetMin() - value;
+    SetSizeDelta(m_sizeDelta + growth);
+    SetAnchoredPosition(m_anchored - growth * (Vec2(1) - m_pivot));
+}
+
+void RectNode::SetOffsetMax(Vec2 value) {
+    Vec2 growth = value - OffsetMax();
+    SetSizeDelta(m_sizeDelta + growth);
+    SetAnchoredPosition(m_anchored + growth * m_pivot);
+}
+
+Rect RectNode::ParentRect() const {
+    RectNode* parent = Parent() ? Parent()->AsRect() : nullptr;
+    return parent ? parent->LocalRect() : Rect{};
+}
+
+Vec2 RectNode::Size() const {
+    if (m_anchorMin == m_anchorMax) return m_sizeDelta;
+    Rect parent = ParentRect();
+    return Vec2(parent.width, parent.height) * (m_anchorMax - m_anchorMin) + m_sizeDelta;
+}
+
+Rect RectNode::LocalRect() const {
+    Vec2 size = Size();
+    return {-size.x * m_pivot.x, -size.y * m_pivot.y, size.x, size.y};
+}
+
+std::vector<Vec3> RectNode::WorldCorners() const {
+    Rect r = LocalRect();
+    return {ToWorld({r.x, r.y, 0}), ToWorld({r.x, r.y + r.height, 0}), ToWorld({r.x + r.width, r.y + r.height, 0}),
+            ToWorld({r.x + r.width, r.y, 0})};
+}
+
+void RectNode::Resolve() const {
+    Rect parent = ParentRect();
+    Vec2 anchor = m_anchorMin + (m_anchorMax - m_anchorMin) * m_pivot;
+    m_position = {Vec2(parent.x, parent.y) + Vec2(parent.width, parent.height) * anchor + m_anchored, m_depth};
+}
+
+void RectNode::PlaceLocal(Vec3 position) {
+    Resolve();
+    Vec3 way = position - m_position;
+    SetAnchoredPosition3D(AnchoredPosition3D() + way);
+}
+
+}  // namespace engine

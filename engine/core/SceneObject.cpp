@@ -1,0 +1,117 @@
+#include "engine/core/SceneObject.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/Tree.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+SceneObject::SceneObject(std::string name, bool element, bool isTemplate)
+    : m_name(std::move(name)),
+      m_node(element ? std::make_unique<RectNode>(*this) : std::make_unique<Node>(*this)),
+      m_template(isTemplate) {}
+
+SceneObject::~SceneObject() {
+    // What a world has removed is empty by now; a template takes its tree with it.
+    for (Component* component : m_components) delete component;
+    auto children = m_node->m_children;
+    for (Node* child : children) delete &child->Owner();
+    m_node->Detach();
+}
+
+SceneObject& SceneObject::Create(std::string name, Node* parent) {
+    auto* object = new SceneObject(std::move(name), false, false);
+    object->MoveInTree(parent);
+    return *object;
+}
+
+SceneObject& SceneObject::CreateElement(std::string name, Node* parent) {
+    auto* object = new SceneObject(std::move(name), true, false);
+    object->MoveInTree(parent);
+    return *object;
+}
+
+std::string SceneObject::Path(char separator) const {
+    std::string path = m_name;
+    for (Node* node = m_node->Parent(); node; node = node->Parent()) path = node->Name() + separator + path;
+    return path;
+}
+
+void SceneObject::SetLayerOfTree(int value) {
+    for (Node* node : m_node->All()) node->Owner().layer = value;
+}
+
+void SceneObject::MoveInTree(Node* parent) {
+    if (m_node->Parent())
+        m_node->Detach();
+    else if (!m_template)
+        std::erase(World::Current().m_roots, this);
+    m_node->Attach(parent);
+    if (!parent && !m_template) World::Current().m_roots.push_back(this);
+    UpdateActive();
+}
+
+void SceneObject::EnterTree(Node* parent) {
+    m_node->Attach(parent);
+    if (!parent) World::Current().m_roots.push_back(this);
+    UpdateActive();
+}
+
+void SceneObject::SetActive(bool active) {
+    if (m_active == active) return;
+    m_active = active;
+    UpdateActive();
+}
+
+void SceneObject::UpdateActive() {
+    if (m_template) return;
+    Node* parent = m_node->Parent();
+    bool active = m_active && !m_gone && (!parent || parent->Owner().m_activeInTree);
+    if (active == m_activeInTree) return;
+    // All flags first, then the hooks: they find the whole tree as it will be.
+    std::vector<Ref<SceneObject>> changed;
+    SetActiveInTree(active, changed);
+    for (auto& object : changed)
+        if (object) object->SyncComponents();
+}
+
+void SceneObject::SetActiveInTree(bool active, std::vector<Ref<SceneObject>>& changed) {
+    m_activeInTree = active;
+    changed.push_back(this);
+    for (Node* child : m_node->Children()) {
+        SceneObject& object = child->Owner();
+        if (object.m_activeInTree != (active && object.m_active)) object.SetActiveInTree(active, changed);
+    }
+}
+
+void SceneObject::SyncComponents() {
+    for (size_t i = 0; i < m_components.size(); ++i) {
+        if (!m_activeInTree) m_components[i]->StopRoutines();
+        m_components[i]->SyncHooks();
+    }
+}
+
+Component& SceneObject::AddQuietly(const TypeInfo& type) {
+    if (!type.create) throw std::invalid_argument(type.name + " is no component that can be added");
+    Component* component = type.create();
+    component->m_owner = this;
+    component->m_type = &type;
+    m_components.push_back(component);
+    if (!m_template) World::Current().Enter(*component);
+    return *component;
+}
+
+Component& SceneObject::Add(const TypeInfo& type) {
+    Component& component = AddQuietly(type);
+    component.SyncHooks();
+    return component;
+}
+
+void Destroy(SceneObject& object, float seconds) { World::Current().RemoveLater(object, seconds); }
+void Destroy(Component& component, float seconds) { World::Current().RemoveLater(component, seconds); }
+void DestroyNow(SceneObject& object) { World::Current().Remove(object); }
+void DestroyNow(Component& component) { World::Current().Remove(component); }
+
+SceneObject& Instantiate(const SceneObject& original, Node* parent) { return CopyTree(original, parent); }
+
+}  // namespace engine

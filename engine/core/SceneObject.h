@@ -1,0 +1,146 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/Node.h"
+#include "engine/core/Type.h"
+#include "engine/resource/Asset.h"
+
+namespace engine {
+
+/// A thing in the scene: a name, one tag, one layer, an active flag, a node in the tree and components.
+/// Pointers and references to objects and components hold for the current call; what lasts longer is a Ref.
+class SceneObject final : public Object {
+public:
+    /// Empty and active, at the top of the scene or below a parent.
+    static SceneObject& Create(std::string name, Node* parent = nullptr);
+    /// A UI element: its node is a rectangle.
+    static SceneObject& CreateElement(std::string name, Node* parent = nullptr);
+    ~SceneObject() override;
+
+    const std::string& Name() const { return m_name; }
+    void SetName(std::string name) { m_name = std::move(name); }
+    /// Names of the ancestors from the root down and its own, joined by the separator.
+    std::string Path(char separator = '/') const;
+
+    std::string tag = "Untagged";
+    int layer = 0;
+    /// For this object and all below it.
+    void SetLayerOfTree(int value);
+
+    Node& GetNode() const { return *m_node; }
+    /// Null unless this is a UI element.
+    RectNode* GetRect() const { return m_node->AsRect(); }
+
+    /// The object's own flag. Setting an unchanged value does nothing; a change runs the hooks down the tree.
+    bool IsActive() const { return m_active; }
+    void SetActive(bool active);
+    /// Own flag and those of all ancestors. Never true for a template.
+    bool IsActiveInTree() const { return m_activeInTree; }
+
+    template <class T>
+    T& Add() {
+        return static_cast<T&>(Add(TypeOf<T>()));
+    }
+    /// Its OnCreated and OnEnabled run inside this call when the object is active.
+    Component& Add(const TypeInfo& type);
+    /// The first that is a T or derives from it; null without one.
+    template <class T>
+    T* Get() const {
+        for (Component* component : m_components)
+            if (auto* found = dynamic_cast<T*>(component)) return found;
+        return nullptr;
+    }
+    template <class T>
+    T& GetOrAdd() {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    template <class T>
+    std::vector<T*> GetAll() const {
+        std::vector<T*> found;
+        Collect(found);
+        return found;
+    }
+    /// On this object or the nearest ancestor that has one.
+    template <class T>
+    T* GetInParents() const {
+        for (Node* node = m_node.get(); node; node = node->Parent())
+            if (T* found = node->Owner().Get<T>()) return found;
+        return nullptr;
+    }
+    /// On this object and below it, depth-first.
+    template <class T>
+    std::vector<T*> GetInTree(bool inactiveToo = false) const {
+        std::vector<T*> found;
+        for (Node* node : m_node->All())
+            if (inactiveToo || node->Owner().m_activeInTree) node->Owner().Collect(found);
+        return found;
+    }
+    template <class T>
+    T* GetFirstInTree(bool inactiveToo = false) const {
+        auto all = GetInTree<T>(inactiveToo);
+        return all.empty() ? nullptr : all.front();
+    }
+    const std::vector<Component*>& Components() const { return m_components; }
+
+    /// Stays when the scene changes. Holds for the root of a tree.
+    void SurviveSceneLoads() { m_survives = true; }
+    bool SurvivesSceneLoads() const { return m_survives; }
+    /// Part of a template: no hook runs, no search finds it.
+    bool IsTemplate() const { return m_template; }
+
+private:
+    friend class Component;
+    friend class Node;
+    friend class World;
+    friend class TreeBuilder;
+    friend SceneObject& CopyTree(const SceneObject& original, Node* parent);
+    friend void BuildScene(const std::string& name, std::string_view text,
+                           const std::function<AssetPtr<Asset>(const std::string&, const std::type_info&)>& assets);
+
+    SceneObject(std::string name, bool element, bool isTemplate);
+
+    template <class T>
+    void Collect(std::vector<T*>& found) const {
+        for (Component* component : m_components)
+            if (auto* match = dynamic_cast<T*>(component)) found.push_back(match);
+    }
+    /// Without running hooks; TreeBuilder activates the whole tree when it is complete.
+    Component& AddQuietly(const TypeInfo& type);
+    void MoveInTree(Node* parent);
+    /// For a tree made outside the world: now its hooks run.
+    void EnterTree(Node* parent);
+    /// Takes the flags of the tree above into account and runs the hooks that follow.
+    void UpdateActive();
+    void SetActiveInTree(bool active, std::vector<Ref<SceneObject>>& changed);
+    void SyncComponents();
+
+    std::string m_name;
+    std::unique_ptr<Node> m_node;
+    std::vector<Component*> m_components;
+    bool m_active = true;
+    bool m_activeInTree = false;
+    bool m_survives = false;
+    bool m_template = false;
+    bool m_gone = false;
+};
+
+/// Removes the object with all below it, or the component, at the end of the frame, or that many seconds of game time
+/// later.
+void Destroy(SceneObject& object, float seconds = 0);
+void Destroy(Component& component, float seconds = 0);
+/// At once. Inside one of the object's own hooks its references are empty at once and its memory goes after the hook.
+void DestroyNow(SceneObject& object);
+void DestroyNow(Component& component);
+
+/// Deep copy under its own name + "(Clone)": fields are kept, references inside the tree lead to their copies. Works for
+/// objects of the scene and for templates, which it never changes.
+SceneObject& Instantiate(const SceneObject& original, Node* parent = nullptr);
+
+}  // namespace engine

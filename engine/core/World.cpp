@@ -1,0 +1,317 @@
+#include "engine/core/World.h"
+
+#include <algorithm>
+#include <chrono>
+#include <deque>
+#include <mutex>
+
+#include "engine/core/DelayedCalls.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+
+namespace {
+
+World* current = nullptr;
+
+struct Posted {
+    std::mutex lock;
+    std::deque<std::function<void()>> work;  // guarded by lock
+};
+
+Posted& PostedWork() {
+    static Posted& posted = *new Posted;
+    return posted;
+}
+
+void RunPosted() {
+    Posted& posted = PostedWork();
+    std::deque<std::function<void()>> batch;
+    {
+        std::lock_guard guard(posted.lock);
+        batch.swap(posted.work);
+    }
+    while (!batch.empty()) {
+        auto work = std::move(batch.front());
+        batch.pop_front();
+        World::Guarded("Posted work", work);
+    }
+}
+
+// More game time than this in one frame is not simulated step by step.
+constexpr double mostFixedSeconds = 1.0 / 3.0;
+
+}  // namespace
+
+void Post(std::function<void()> work) {
+    Posted& posted = PostedWork();
+    std::lock_guard guard(posted.lock);
+    posted.work.push_back(std::move(work));
+}
+
+World::World() {
+    if (current) throw std::logic_error("There is a world already");
+    current = this;
+    log::SetMainThread();
+    std::lock_guard guard(PostedWork().lock);
+    PostedWork().work.clear();
+}
+
+World::~World() {
+    while (!m_roots.empty()) Remove(*m_roots.back());
+    FreeDead();
+    while (!m_moduleOrder.empty()) {
+        m_modules[m_moduleOrder.back()].reset();
+        m_moduleOrder.pop_back();
+    }
+    current = nullptr;
+}
+
+World& World::Current() {
+    if (!current) throw std::logic_error("There is no world");
+    return *current;
+}
+
+bool World::Exists() { return current != nullptr; }
+
+size_t World::NextModule() {
+    static size_t next = 0;
+    return next++;
+}
+
+void World::AddStep(Stage stage, const char* name, std::function<void(float)> step) {
+    m_steps[static_cast<size_t>(stage)].push_back({name, std::move(step)});
+}
+
+template <class Call>
+void World::Timed(const char* name, Call&& call) {
+    auto start = std::chrono::steady_clock::now();
+    call();
+    m_stageTimes.push_back({name, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count()});
+}
+
+void World::Frame(float realSeconds) {
+    ++time.frame;
+    time.unscaledDelta = realSeconds;
+    time.real += static_cast<double>(realSeconds);
+    time.delta = realSeconds * time.scale;
+    time.now += static_cast<double>(time.delta);
+    m_stageTimes.clear();
+    auto& calls = Module<DelayedCalls>();
+    auto& routines = Module<RoutineRunner>();
+
+    Timed("posted work", [] { log::Flush(), RunPosted(); });
+    RunStage(Stage::Input, time.unscaledDelta);
+    Timed("starts", [&] { RunStarts(); });
+    Timed("fixed steps", [&] { RunFixedSteps(); });
+    Timed("frame steps", [&] { RunSteps(m_frame, &Component::FrameStep, "FrameStep"); });
+    Timed("delayed calls", [&] { calls.RunDue(); });
+    Timed("routines", [&] { routines.Step(RoutineState::Point::Frame); });
+    RunStage(Stage::Animation, time.delta);
+    Timed("late steps", [&] { RunSteps(m_late, &Component::LateStep, "LateStep"); });
+    RunStage(Stage::Drawing, time.delta);
+    Timed("end-of-frame routines", [&] { routines.Step(RoutineState::Point::EndOfFrame); });
+    RunStage(Stage::End, time.delta);
+    Timed("destruction", [&] { RunDestruction(); });
+    Timed("scene change", [&] { RunSceneChange(); });
+}
+
+void World::RunStage(Stage stage, float seconds) {
+    auto& steps = m_steps[static_cast<size_t>(stage)];
+    for (size_t i = 0; i < steps.size(); ++i)
+        Timed(steps[i].name, [&] { Guarded(steps[i].name, [&] { steps[i].run(seconds); }); });
+}
+
+void World::Enter(Component& component) {
+    if (component.m_type->fixedStep) m_fixed.push_back(&component);
+    if (component.m_type->frameStep) m_frame.push_back(&component);
+    if (component.m_type->lateStep) m_late.push_back(&component);
+}
+
+void World::RunStarts() {
+    // A start hook may bring further components, which start before the first step too.
+    for (size_t i = 0; i < m_toStart.size(); ++i) {
+        Component* component = m_toStart[i].Get();
+        if (!component || component->m_started || !component->m_enabledRan) continue;
+        component->m_started = component->m_steps = true;
+        Guarded(Hook{*component, "OnStart"}, [&] { component->OnStart(); });
+    }
+    m_toStart.clear();
+}
+
+void World::RunSteps(StepList& list, void (Component::*step)(), const char* name) {
+    // One guard for the run of components up to the next that fails: a try block a component would cost more.
+    for (size_t i = 0, count = list.size(); i < count;) {
+        Component* component = nullptr;
+        try {
+            for (; i < count; ++i) {
+                component = list[i];
+                if (component->m_steps) (component->*step)();
+            }
+        } catch (...) {
+            LogCurrentError(Hook{*component, name});
+            ++i;
+        }
+    }
+}
+
+void World::RunFixedSteps() {
+    double step = static_cast<double>(time.fixedStep);
+    m_fixedRest = std::min(m_fixedRest + static_cast<double>(time.delta), std::max(mostFixedSeconds, step));
+    float frameDelta = time.delta;
+    time.delta = time.fixedStep;
+    // A little less than a whole step counts as one: sums of frame times are never exact.
+    while (m_fixedRest >= step * 0.9999) {
+        m_fixedRest -= step;
+        RunSteps(m_fixed, &Component::FixedStep, "FixedStep");
+        for (auto& physics : m_steps[static_cast<size_t>(Stage::Physics)])
+            Guarded(physics.name, [&] { physics.run(time.fixedStep); });
+    }
+    time.delta = frameDelta;
+}
+
+void World::RemoveLater(const Object& object, float seconds) {
+    m_toDestroy.push_back({object.Id(), seconds <= 0 ? 0 : time.now + static_cast<double>(seconds)});
+}
+
+void World::Remove(Component& component) {
+    if (component.m_gone) return;
+    component.CancelCalls();
+    component.StopRoutines();
+    component.m_enabled = false;
+    if (component.m_created) component.SyncHooks();
+    if (component.m_gone) return;  // its own hook asked for the same
+    component.m_gone = true;
+    component.m_steps = false;
+    if (component.m_created) Guarded(Hook{component, "OnDestroyed"}, [&] { component.OnDestroyed(); });
+    component.CancelCalls();
+    component.StopRoutines();
+    component.EmptyReferences();
+    std::erase(component.m_owner->m_components, &component);
+    m_dead.emplace_back(&component);
+}
+
+void World::Remove(SceneObject& object) {
+    if (object.m_gone) return;
+    object.m_gone = true;
+    object.UpdateActive();
+    // Depth-first from the top, as they were created.
+    while (!object.m_components.empty()) Remove(*object.m_components.front());
+    while (object.m_node->ChildCount()) Remove(object.m_node->Child(0).Owner());
+    if (object.m_node->Parent())
+        object.m_node->Detach();
+    else
+        std::erase(m_roots, &object);
+    object.m_node->EmptyReferences();
+    object.EmptyReferences();
+    m_dead.emplace_back(&object);
+}
+
+void World::RunDestruction() {
+    for (size_t i = 0; i < m_toDestroy.size(); ++i) {
+        if (m_toDestroy[i].due > time.now) continue;
+        Object* object = engine::Find(std::exchange(m_toDestroy[i].id, {}));
+        if (auto* whole = dynamic_cast<SceneObject*>(object))
+            Remove(*whole);
+        else if (auto* component = dynamic_cast<Component*>(object))
+            Remove(*component);
+    }
+    std::erase_if(m_toDestroy, [](const PendingDestroy& pending) { return pending.id.slot == 0; });
+    FreeDead();
+}
+
+void World::FreeDead() {
+    if (m_dead.empty()) return;
+    for (StepList* list : {&m_fixed, &m_frame, &m_late})
+        std::erase_if(*list, [](const Component* component) { return component->m_gone; });
+    auto dead = std::move(m_dead);
+    m_dead.clear();
+    // Components before the objects that hold them.
+    for (auto& object : dead) object.reset();
+}
+
+SceneObject* World::Find(std::string_view path) const {
+    if (path.starts_with('/')) path.remove_prefix(1);
+    size_t slash = path.find('/');
+    std::string_view first = path.substr(0, slash);
+    for (SceneObject* root : m_roots) {
+        if (!root->IsActiveInTree()) continue;
+        if (slash != std::string_view::npos) {
+            if (root->Name() != first) continue;
+            Node* found = root->GetNode().FindChild(path.substr(slash + 1));
+            if (found && found->Owner().IsActiveInTree()) return &found->Owner();
+            continue;
+        }
+        for (Node* node : root->GetNode().All())
+            if (node->Owner().IsActiveInTree() && node->Name() == path) return &node->Owner();
+    }
+    return nullptr;
+}
+
+std::vector<SceneObject*> World::AllWithTag(std::string_view tag) const {
+    std::vector<SceneObject*> all;
+    for (SceneObject* root : m_roots)
+        for (Node* node : root->GetNode().All())
+            if (node->Owner().IsActiveInTree() && node->Owner().tag == tag) all.push_back(&node->Owner());
+    return all;
+}
+
+SceneObject* World::FindWithTag(std::string_view tag) const {
+    auto all = AllWithTag(tag);
+    return all.empty() ? nullptr : all.front();
+}
+
+void World::ChangeScene(std::string name, std::function<void()> build) {
+    m_sceneChanges.push_back({std::move(name), std::move(build)});
+}
+
+void World::RunSceneChange() {
+    // Only the last one asked for in a frame would be seen.
+    if (m_sceneChanges.empty()) return;
+    SceneChange change = std::move(m_sceneChanges.back());
+    m_sceneChanges.clear();
+    for (SceneObject* root : std::vector(m_roots))
+        if (!root->m_survives) Remove(*root);
+    FreeDead();
+    m_sceneName = change.name;
+    Guarded("Building scene " + change.name, change.build);
+    auto listeners = m_sceneListeners;
+    for (auto& [number, listener] : listeners)
+        Guarded("Scene listener", [&, &call = listener] { call(m_sceneName); });
+}
+
+int World::AddSceneListener(std::function<void(const std::string&)> listener) {
+    m_sceneListeners.emplace_back(m_nextListener, std::move(listener));
+    return m_nextListener++;
+}
+
+void World::RemoveSceneListener(int number) {
+    std::erase_if(m_sceneListeners, [number](auto& listener) { return listener.first == number; });
+}
+
+void World::Pause(bool paused) {
+    for (Component* component : All<Component>())
+        if (!component->m_gone) Guarded(Hook{*component, "OnPause"}, [&] { component->OnPause(paused); });
+}
+
+void World::Quit() {
+    for (Component* component : All<Component>())
+        if (!component->m_gone) Guarded(Hook{*component, "OnQuit"}, [&] { component->OnQuit(); });
+}
+
+void World::LogCurrentError(const Hook& hook) {
+    LogCurrentError(std::string_view(hook.component.Describe() + " " + hook.name));
+}
+
+void World::LogCurrentError(std::string_view where) {
+    std::string what = "unknown error";
+    try {
+        throw;
+    } catch (const std::exception& e) {
+        what = e.what();
+    } catch (...) {
+    }
+    log::Write(log::Kind::Exception, std::string(where) + ": " + what);
+}
+
+}  // namespace engine

@@ -1,0 +1,358 @@
+#include "engine/lua/Script.h"
+
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/lua/Internal.h"
+
+namespace engine::lua {
+
+using detail::Anchor;
+using detail::Core;
+
+namespace {
+
+// Adds the traceback to what was raised.
+int Explain(lua_State* lua) {
+    const char* message = luaL_tolstring(lua, 1, nullptr);
+    luaL_traceback(lua, lua, message, 1);
+    return 1;
+}
+
+int GetProtected(lua_State* lua) { return lua_gettable(lua, 1), 1; }
+int SetProtected(lua_State* lua) { return lua_settable(lua, 1), 0; }
+
+// The table lies below the key on top; both are replaced by the value. A failing metamethod gives nil.
+void ReadKey(lua_State* lua) {
+    if (!lua_getmetatable(lua, -2)) {
+        lua_rawget(lua, -2);
+        return lua_remove(lua, -2);
+    }
+    lua_pop(lua, 1);
+    lua_pushcfunction(lua, GetProtected);
+    lua_insert(lua, -3);
+    if (lua_pcall(lua, 2, 1, 0) == LUA_OK) return;
+    log::Error(std::string("Reading a script's table failed: ") + luaL_tolstring(lua, -1, nullptr));
+    lua_pop(lua, 2);
+    lua_pushnil(lua);
+}
+
+// From the bottom: table, value, key. All go.
+void WriteKey(lua_State* lua) {
+    lua_insert(lua, -2);
+    if (!lua_getmetatable(lua, -3)) {
+        lua_rawset(lua, -3);
+        return lua_pop(lua, 1);
+    }
+    lua_pop(lua, 1);
+    lua_pushcfunction(lua, SetProtected);
+    lua_insert(lua, -4);
+    if (lua_pcall(lua, 3, 0, 0) == LUA_OK) return;
+    log::Error(std::string("Writing a script's table failed: ") + luaL_tolstring(lua, -1, nullptr));
+    lua_pop(lua, 2);
+}
+
+int Load(lua_State* lua) {
+    auto* loader = static_cast<Environment::Loader*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    std::string name = luaL_checkstring(lua, 1), failure;
+    try {
+        if (auto text = (*loader)(name)) {
+            std::string chunk = "@" + name + ".lua";
+            if (luaL_loadbufferx(lua, reinterpret_cast<const char*>(text->data()), text->size(), chunk.c_str(), "t") ==
+                LUA_OK) {
+                lua_pushstring(lua, chunk.c_str() + 1);
+                return 2;
+            }
+            failure = lua_tostring(lua, -1);
+        }
+    } catch (const std::exception& e) {
+        failure = e.what();
+    }
+    if (!failure.empty()) return luaL_error(lua, "error loading module '%s': %s", name.c_str(), failure.c_str());
+    lua_pushfstring(lua, "no script '%s'", name.c_str());
+    return 1;
+}
+
+Environment* current = nullptr;
+
+}  // namespace
+
+namespace detail {
+
+std::shared_ptr<Core>& CurrentCore() {
+    static std::shared_ptr<Core> core;
+    return core;
+}
+
+void Core::Close() {
+    if (!lua) return;
+    lua_State* closing = std::exchange(lua, nullptr);
+    lua_close(closing);
+}
+
+Anchor::~Anchor() {
+    if (core->lua) luaL_unref(core->lua, LUA_REGISTRYINDEX, reference);
+}
+
+Call::Call(const Value& function) {
+    if (!function) return;
+    m_core = function.m_anchor->core;
+    m_lua = m_core->lua;
+    m_top = lua_gettop(m_lua);
+    ++m_core->depth;
+    luaL_checkstack(m_lua, 32, "a call into a script");
+    lua_pushcfunction(m_lua, Explain);
+    function.Push();
+}
+
+Call::~Call() {
+    if (!m_lua) return;
+    lua_settop(m_lua, m_top);
+    if (--m_core->depth == 0 && m_core->closeAsked) m_core->Close();
+}
+
+void Call::Run(int arguments, int results) {
+    if (lua_pcall(m_lua, arguments, results, m_top + 1) == LUA_OK) return;
+    size_t length = 0;
+    const char* text = lua_tolstring(m_lua, -1, &length);
+    throw ScriptError(text ? std::string(text, length) : "an error without a text");
+}
+
+void LogFailure(const Value& function, std::string_view name, const char* error) {
+    std::string which(name);
+    Call call(function);
+    if (call && which.empty()) {
+        lua_Debug info;
+        lua_getinfo(call.Lua(), ">S", &info);
+        which = std::string(info.short_src) + ":" + std::to_string(info.linedefined);
+    }
+    log::Error("Script function " + which + " failed: " + error);
+}
+
+}  // namespace detail
+
+Value::operator bool() const { return m_anchor && m_anchor->core->lua; }
+
+lua_State* Value::Push() const {
+    if (!*this) return nullptr;
+    lua_State* lua = m_anchor->core->lua;
+    luaL_checkstack(lua, 8, "reading a script's value");
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, m_anchor->reference);
+    return lua;
+}
+
+bool Value::operator==(const Value& other) const {
+    if (m_anchor == other.m_anchor) return true;
+    if (!*this || !other || m_anchor->core != other.m_anchor->core) return !*this && !other;
+    lua_State* lua = Push();
+    other.Push();
+    bool equal = lua_rawequal(lua, -1, -2);
+    lua_pop(lua, 2);
+    return equal;
+}
+
+bool Value::IsTable() const {
+    lua_State* lua = Push();
+    if (!lua) return false;
+    bool is = lua_istable(lua, -1);
+    lua_pop(lua, 1);
+    return is;
+}
+
+bool Value::IsFunction() const {
+    lua_State* lua = Push();
+    if (!lua) return false;
+    bool is = lua_isfunction(lua, -1);
+    lua_pop(lua, 1);
+    return is;
+}
+
+void PushValue(lua_State* lua, const Value& value) {
+    if (value)
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, value.m_anchor->reference);
+    else
+        lua_pushnil(lua);
+}
+
+bool TakeValue(lua_State* lua, int index, Value& value) {
+    value = {};
+    if (lua_isnoneornil(lua, index)) return true;
+    auto anchor = std::make_shared<Anchor>();
+    anchor->core = detail::CurrentCore();
+    lua_pushvalue(lua, index);
+    anchor->reference = luaL_ref(lua, LUA_REGISTRYINDEX);
+    value.m_anchor = std::move(anchor);
+    return true;
+}
+
+Table::Table(Value value) : Value(value.IsTable() ? std::move(value) : Value()) {}
+
+lua_State* Table::PushField(std::string_view key) const {
+    lua_State* lua = Push();
+    if (!lua) return nullptr;
+    PushText(lua, key);
+    ReadKey(lua);
+    return lua;
+}
+
+lua_State* Table::PushItem(int64_t key) const {
+    lua_State* lua = Push();
+    if (!lua) return nullptr;
+    lua_pushinteger(lua, key);
+    ReadKey(lua);
+    return lua;
+}
+
+void Table::PutField(lua_State* lua, std::string_view key) {
+    PushText(lua, key);
+    WriteKey(lua);
+}
+
+void Table::PutItem(lua_State* lua, int64_t key) {
+    lua_pushinteger(lua, key);
+    WriteKey(lua);
+}
+
+int64_t Table::Length() const {
+    lua_State* lua = Push();
+    if (!lua) return 0;
+    auto length = static_cast<int64_t>(lua_rawlen(lua, -1));
+    lua_pop(lua, 1);
+    return length;
+}
+
+void Table::ForEach(const std::function<void(const Value& key, const Value& value)>& visit) const {
+    lua_State* lua = Push();
+    if (!lua) return;
+    // Keys and values are taken out first: a visit may change the table.
+    std::vector<std::pair<Value, Value>> pairs;
+    lua_pushnil(lua);
+    while (lua_next(lua, -2)) {
+        auto& [key, value] = pairs.emplace_back();
+        TakeValue(lua, -1, value);
+        TakeValue(lua, -2, key);
+        lua_pop(lua, 1);
+    }
+    lua_pop(lua, 1);
+    for (auto& [key, value] : pairs) visit(key, value);
+}
+
+Environment::Environment() : m_core(std::make_shared<Core>()) {
+    lua_State* lua = m_core->lua = luaL_newstate();
+    detail::CurrentCore() = m_core;
+    current = this;
+    luaL_openlibs(lua);
+    // Scripts come from the loaders alone, never from the folder in which the program happens to run.
+    lua_getglobal(lua, "package");
+    lua_pushliteral(lua, "");
+    lua_setfield(lua, -2, "path");
+    lua_pushliteral(lua, "");
+    lua_setfield(lua, -2, "cpath");
+    lua_pop(lua, 1);
+    OfferTypes();
+}
+
+Environment::~Environment() {
+    m_core->depth = 0;
+    Close();
+    if (current != this) return;
+    current = nullptr;
+    detail::CurrentCore() = nullptr;
+}
+
+Environment* Environment::Current() { return current && current->m_core->lua ? current : nullptr; }
+
+void Environment::AddLoader(Loader loader) {
+    lua_State* lua = m_core->lua;
+    if (!lua) return;
+    m_core->loaders.push_back(std::move(loader));
+    lua_getglobal(lua, "package");
+    lua_getfield(lua, -1, "searchers");
+    lua_pushlightuserdata(lua, &m_core->loaders.back());
+    lua_pushcclosure(lua, Load, 1);
+    lua_rawseti(lua, -2, static_cast<lua_Integer>(lua_rawlen(lua, -2)) + 1);
+    lua_pop(lua, 2);
+}
+
+Value Environment::Run(std::string_view text, const std::string& chunkName, const Table& globals) {
+    lua_State* lua = m_core->lua;
+    if (!lua) return {};
+    if (luaL_loadbufferx(lua, text.data(), text.size(), chunkName.c_str(), "t") != LUA_OK) {
+        std::string message = lua_tostring(lua, -1);
+        lua_pop(lua, 1);
+        throw ScriptError(message);
+    }
+    if (globals) {
+        PushValue(lua, globals);
+        lua_setupvalue(lua, -2, 1);
+    }
+    Value chunk;
+    TakeValue(lua, -1, chunk);
+    lua_pop(lua, 1);
+    return Function<Value()>(chunk).Raw();
+}
+
+Table Environment::Globals() const {
+    if (!m_core->lua) return {};
+    lua_pushglobaltable(m_core->lua);
+    Value globals;
+    TakeValue(m_core->lua, -1, globals);
+    lua_pop(m_core->lua, 1);
+    return Table(globals);
+}
+
+Value Environment::Find(std::string_view path) const {
+    Value at = Globals();
+    while (at && !path.empty()) {
+        size_t dot = path.find('.');
+        at = Table(at).Get<Value>(path.substr(0, dot));
+        path = dot == std::string_view::npos ? std::string_view{} : path.substr(dot + 1);
+    }
+    return at;
+}
+
+Table Environment::NewTable() {
+    if (!m_core->lua) return {};
+    lua_newtable(m_core->lua);
+    Value table;
+    TakeValue(m_core->lua, -1, table);
+    lua_pop(m_core->lua, 1);
+    return Table(table);
+}
+
+Table Environment::NewScope() {
+    Table scope = NewTable();
+    lua_State* lua = scope.Push();
+    if (!lua) return {};
+    lua_createtable(lua, 0, 1);
+    lua_pushglobaltable(lua);
+    lua_setfield(lua, -2, "__index");
+    lua_setmetatable(lua, -2);
+    lua_pop(lua, 1);
+    return scope;
+}
+
+void Environment::OfferTypes() {
+    if (!m_core->lua) return;
+    auto& types = AllTypes();
+    // Describing a type may register others behind it.
+    for (size_t& next = m_core->typesOffered; next < types.size(); ++next) detail::OfferType(m_core->lua, *types[next]);
+}
+
+void Environment::CollectStep(int size) {
+    if (m_core->lua) lua_gc(m_core->lua, LUA_GCSTEP, size);
+}
+
+int64_t Environment::MemoryInUse() const {
+    if (!m_core->lua) return 0;
+    return int64_t{lua_gc(m_core->lua, LUA_GCCOUNT)} * 1024 + lua_gc(m_core->lua, LUA_GCCOUNTB);
+}
+
+void Environment::Close() {
+    if (m_core->depth > 0)
+        m_core->closeAsked = true;
+    else
+        m_core->Close();
+}
+
+}  // namespace engine::lua

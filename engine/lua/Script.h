@@ -1,0 +1,307 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Delegate.h"
+#include "engine/lua/Stack.h"
+
+namespace engine::lua {
+
+class Environment;
+
+namespace detail {
+struct Core;
+struct Anchor;
+
+/// One call under way: function and arguments go onto the stack, `Run` calls, the result lies on top until the end.
+class Call {
+public:
+    /// Not open when the function is none or its environment is closed.
+    explicit Call(const Value& function);
+    ~Call();
+    explicit operator bool() const { return m_lua != nullptr; }
+    lua_State* Lua() const { return m_lua; }
+    /// Throws ScriptError.
+    void Run(int arguments, int results);
+
+private:
+    std::shared_ptr<Core> m_core;
+    lua_State* m_lua = nullptr;
+    int m_top = 0;
+};
+void LogFailure(const Value& function, std::string_view name, const char* error);
+}  // namespace detail
+
+/// What a script raised: its message with the traceback.
+struct ScriptError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// Any value of a script, held from outside. Empty once its environment is closed.
+class Value {
+public:
+    Value() = default;
+
+    explicit operator bool() const;
+    /// The same table, function or object, or equal texts or numbers.
+    bool operator==(const Value& other) const;
+
+    template <class V>
+    V As(V otherwise = {}) const {
+        lua_State* lua = Push();
+        if (!lua) return otherwise;
+        V value{};
+        bool fits = !IsNil(lua, -1) && TryTake(lua, -1, value);
+        Pop(lua);
+        return fits ? value : otherwise;
+    }
+    bool IsTable() const;
+    bool IsFunction() const;
+
+protected:
+    friend class Environment;
+    friend class detail::Call;
+    friend void PushValue(lua_State* lua, const Value& value);
+    friend bool TakeValue(lua_State* lua, int index, Value& value);
+
+    /// The stack with the value on top; none when there is no value.
+    lua_State* Push() const;
+
+    std::shared_ptr<detail::Anchor> m_anchor;
+};
+
+/// A script's table. Reading from none gives empty values; writing to none does nothing.
+class Table : public Value {
+public:
+    Table() = default;
+    /// None when the value is no table.
+    explicit Table(Value value);
+
+    /// 0, false, empty or none for an absent field; whole floats read as integers.
+    template <class V>
+    V Get(std::string_view key, V otherwise = {}) const {
+        return Read(PushField(key), std::move(otherwise));
+    }
+    template <class V>
+    V At(int64_t key, V otherwise = {}) const {
+        return Read(PushItem(key), std::move(otherwise));
+    }
+    template <class V>
+    void Set(std::string_view key, const V& value) {
+        if (lua_State* lua = Push()) {
+            lua::Push(lua, value);
+            PutField(lua, key);
+        }
+    }
+    template <class V>
+    void SetAt(int64_t key, const V& value) {
+        if (lua_State* lua = Push()) {
+            lua::Push(lua, value);
+            PutItem(lua, key);
+        }
+    }
+    /// Items of the list part.
+    int64_t Length() const;
+    /// All pairs, in the script's own order.
+    void ForEach(const std::function<void(const Value& key, const Value& value)>& visit) const;
+
+private:
+    // The stack with the field on top, or none.
+    lua_State* PushField(std::string_view key) const;
+    lua_State* PushItem(int64_t key) const;
+    static void PutField(lua_State* lua, std::string_view key);
+    static void PutItem(lua_State* lua, int64_t key);
+
+    template <class V>
+    static V Read(lua_State* lua, V otherwise) {
+        if (!lua) return otherwise;
+        V value{};
+        bool fits = !IsNil(lua, -1) && TryTake(lua, -1, value);
+        Pop(lua);
+        return fits ? value : otherwise;
+    }
+};
+
+template <class F>
+class Function;
+
+/// A script's function with a C++ signature. An error in it is logged with traceback and gives the default result.
+template <class R, class... A>
+class Function<R(A...)> : public Value {
+public:
+    Function() = default;
+    explicit Function(Value value) : Value(value.IsFunction() ? std::move(value) : Value()) {}
+
+    R operator()(A... arguments) const
+        requires std::is_void_v<R>
+    {
+        try {
+            Raw(arguments...);
+        } catch (const std::exception& e) {
+            detail::LogFailure(*this, name, e.what());
+        }
+    }
+    R operator()(A... arguments) const
+        requires(!std::is_void_v<R>)
+    {
+        try {
+            return Raw(arguments...);
+        } catch (const std::exception& e) {
+            detail::LogFailure(*this, name, e.what());
+            return otherwise;
+        }
+    }
+
+    /// The error reaches the caller as ScriptError.
+    R Raw(const A&... arguments) const {
+        detail::Call call(*this);
+        if constexpr (std::is_void_v<R>) {
+            if (!call) return;
+            (lua::Push(call.Lua(), arguments), ...);
+            call.Run(sizeof...(A), 0);
+        } else {
+            if (!call) return otherwise;
+            (lua::Push(call.Lua(), arguments), ...);
+            call.Run(sizeof...(A), 1);
+            R result{};
+            if (IsNil(call.Lua(), -1)) return otherwise;
+            if (!TryTake(call.Lua(), -1, result))
+                throw ScriptError("a result of another kind was expected, not " + TypeNameAt(call.Lua(), -1));
+            return result;
+        }
+    }
+
+    struct Nothing {};
+    std::conditional_t<std::is_void_v<R>, Nothing, std::decay_t<std::conditional_t<std::is_void_v<R>, int, R>>> otherwise{};
+    std::string name;  // for the log
+};
+
+/// `LuaFunction<int(int, int)>("Common.GetDefaultModelId")`: found at the first call and kept; a missing one is looked up
+/// again and gives the default. Found anew in a new environment.
+template <class F>
+class LuaFunction;
+template <class R, class... A>
+class LuaFunction<R(A...)> {
+public:
+    explicit LuaFunction(std::string path) { m_function.name = std::move(path); }
+    template <class V>
+    LuaFunction(std::string path, V otherwise) : LuaFunction(std::move(path)) {
+        m_function.otherwise = std::move(otherwise);
+    }
+
+    R operator()(A... arguments) {
+        Find();
+        return m_function(static_cast<A&&>(arguments)...);
+    }
+    R Raw(const A&... arguments) {
+        Find();
+        return m_function.Raw(arguments...);
+    }
+    bool Exists() {
+        Find();
+        return static_cast<bool>(m_function);
+    }
+
+private:
+    void Find();
+    Function<R(A...)> m_function;
+};
+
+/// The scripts' world: globals, loaded modules and all offered types. One at a time.
+class Environment {
+public:
+    /// Gives a module's text by the name that a script requires; none when it has no such module.
+    using Loader = std::function<std::optional<std::vector<uint8_t>>(const std::string& name)>;
+
+    Environment();
+    ~Environment();
+    Environment(const Environment&) = delete;
+    Environment& operator=(const Environment&) = delete;
+
+    /// Null when there is none or it is closed.
+    static Environment* Current();
+
+    void AddLoader(Loader loader);
+    /// Runs a chunk; its first result. Throws ScriptError. In a table of its own unless `globals` is none.
+    Value Run(std::string_view text, const std::string& chunkName, const Table& globals = {});
+    Table Globals() const;
+    /// A global, or a field by dotted path "Common.GetDoc"; none when any step is missing.
+    Value Find(std::string_view path) const;
+    Table NewTable();
+    /// A table whose missing names are looked up in the globals.
+    Table NewScope();
+    /// Makes all registered types known to the scripts, under their names: also those registered since the last call.
+    void OfferTypes();
+    /// One incremental step of the collector.
+    void CollectStep(int size);
+    int64_t MemoryInUse() const;
+    /// Values and functions held outside are empty from now on. Inside a script's call it waits for the outermost one to end.
+    void Close();
+
+private:
+    std::shared_ptr<detail::Core> m_core;
+};
+
+template <class R, class... A>
+void LuaFunction<R(A...)>::Find() {
+    if (m_function) return;
+    if (Environment* environment = Environment::Current()) {
+        auto otherwise = m_function.otherwise;
+        std::string name = m_function.name;
+        m_function = Function<R(A...)>(environment->Find(name));
+        m_function.otherwise = std::move(otherwise);
+        m_function.name = std::move(name);
+    }
+}
+
+template <class V>
+    requires ClassType<V> && std::is_base_of_v<Value, V>
+struct Stack<V> {
+    static void Push(lua_State* lua, const V& value) { PushValue(lua, value); }
+    static bool TryTake(lua_State* lua, int index, V& value) {
+        Value any;
+        if (!TakeValue(lua, index, any)) return false;
+        bool wasNil = !any;
+        if constexpr (std::is_same_v<V, Value>)
+            value = std::move(any);
+        else
+            value = V(std::move(any));
+        return wasNil || value;
+    }
+};
+
+/// A script function given where C++ wants something to call.
+template <class R, class... A>
+struct Stack<std::function<R(A...)>> {
+    static void Push(lua_State* lua, const std::function<R(A...)>&) { PushNil(lua); }
+    static bool TryTake(lua_State* lua, int index, std::function<R(A...)>& value) {
+        Function<R(A...)> function;
+        if (!lua::TryTake(lua, index, function)) return false;
+        if (function) value = std::move(function);
+        return true;
+    }
+};
+template <class R, class... A>
+struct Stack<Delegate<R(A...)>> {
+    struct Script final : ScriptCall<R(A...)> {
+        explicit Script(Function<R(A...)> f) : function(std::move(f)) {}
+        R operator()(A... arguments) override { return function(static_cast<A&&>(arguments)...); }
+        bool Equals(const ScriptCall<R(A...)>& other) const override {
+            return function == static_cast<const Script&>(other).function;
+        }
+        Function<R(A...)> function;
+    };
+    static void Push(lua_State* lua, const Delegate<R(A...)>&) { PushNil(lua); }
+    static bool TryTake(lua_State* lua, int index, Delegate<R(A...)>& value) {
+        Function<R(A...)> function;
+        if (!lua::TryTake(lua, index, function)) return false;
+        if (function) value = Delegate<R(A...)>(std::make_shared<Script>(std::move(function)));
+        return true;
+    }
+};
+
+}  // namespace engine::lua

@@ -1,0 +1,137 @@
+#include "engine/core/Tree.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Describe.h"
+#include "engine/core/Layers.h"
+#include "tests/support/engine/TestWorld.h"
+
+using namespace engine;
+
+namespace {
+
+struct Link {
+    std::string name;
+    Ref<SceneObject> value;
+    static void Describe(TypeBuilder<Link>& type) { type.Field<&Link::name>("name").Field<&Link::value>("value"); }
+};
+
+struct Lamp : Component {
+    float power = 1;
+    std::string label;
+    Vec3 way{0};
+    Color color;
+    Ref<Lamp> twin;
+    Ref<Node> spot;
+    std::vector<Link> links;
+    std::vector<int> numbers;
+
+    static void Describe(TypeBuilder<Lamp>& type) {
+        type.Name("Test.Lamp")
+            .Base<Component>()
+            .Field<&Lamp::power>("power")
+            .Field<&Lamp::label>("label")
+            .Field<&Lamp::way>("way")
+            .Field<&Lamp::color>("color")
+            .Field<&Lamp::twin>("twin")
+            .Field<&Lamp::spot>("spot")
+            .Field<&Lamp::links>("links")
+            .Field<&Lamp::numbers>("numbers");
+    }
+    void OnCreated() override { labelWhenCreated = label; }
+    std::string labelWhenCreated;
+};
+
+class TreeTest : public testing::Test, public TestWorld {
+protected:
+    TreeTest() {
+        RegisterTypes<Lamp>();
+        NameLayers({"Default", "ground", "UI"});
+    }
+    ~TreeTest() override { NameLayers({"Default"}); }
+};
+
+constexpr const char* hall = R"({
+  "name": "Hall", "layer": "ground", "tag": "house", "position": [1, 2, 3],
+  "components": [{"type": "Test.Lamp", "power": 2.5, "label": "big", "way": [0, 1, 0], "color": "FF000080",
+                  "twin": "Side", "spot": "Side/Spot", "links": [{"name": "s", "value": "Side"}], "numbers": [1, 2]}],
+  "children": [
+    {"name": "Side", "active": false, "components": [{"type": "Test.Lamp", "enabled": false, "twin": ""}],
+     "children": [{"name": "Spot", "rect": {"size": [30, 40], "at": [5, 6]}}]}
+  ]
+})";
+
+}  // namespace
+
+TEST_F(TreeTest, ACopyKeepsFieldsAndItsReferencesLeadInside) {
+    auto original = ReadTemplate("Hall", hall, {});
+    ASSERT_EQ(log.lines.size(), 0u) << log.All();
+    EXPECT_EQ(world.Roots().size(), 0u);
+    EXPECT_EQ(original->Root().Get<Lamp>()->labelWhenCreated, "");
+
+    SceneObject& copy = Instantiate(original->Root());
+    Lamp& lamp = *copy.Get<Lamp>();
+    EXPECT_EQ(copy.Name(), "Hall(Clone)");
+    EXPECT_EQ(copy.tag, "house");
+    EXPECT_EQ(lamp.labelWhenCreated, "big");
+    EXPECT_EQ(lamp.color.Packed(), 0xFF000080u);
+    EXPECT_EQ(lamp.numbers, (std::vector{1, 2}));
+    SceneObject& side = copy.GetNode().Child(0).Owner();
+    EXPECT_EQ(side.layer, 1);
+    EXPECT_FALSE(side.IsActive());
+    EXPECT_EQ(&lamp.twin->Owner(), &side);
+    EXPECT_EQ(&lamp.twin->twin->Owner(), &copy);
+    EXPECT_EQ(lamp.spot->AsRect()->SizeDelta(), Vec2(30, 40));
+    EXPECT_EQ(lamp.links.at(0).value.Get(), &side);
+
+    lamp.label = "changed";
+    side.SetActive(true);
+    EXPECT_EQ(original->Root().Get<Lamp>()->label, "big");
+    EXPECT_FALSE(original->Root().GetNode().Child(0).Owner().IsActive());
+}
+
+TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
+    BuildScene("Scenes/Town", R"({"objects": [
+        {"name": "A", "layer": "nowhere", "components": [
+            {"type": "No.Such"},
+            {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1}]},
+        {"name": "B", "position": "here", "components": [{"type": "Test.Lamp", "twin": "A"}]}]})", {});
+    ASSERT_NE(world.Find("B"), nullptr);
+    EXPECT_EQ(world.Find("A")->Get<Lamp>()->label, "kept");
+    EXPECT_EQ(&world.Find("B")->Get<Lamp>()->twin->Owner(), world.Find("A"));
+    EXPECT_EQ(log.Count({"Scenes/Town", "A.layer", "nowhere"}), 1) << log.All();
+    EXPECT_EQ(log.Count({"Scenes/Town", "A", "No.Such"}), 1);
+    EXPECT_EQ(log.Count({"A/Test.Lamp.power", "a number was expected"}), 1);
+    EXPECT_EQ(log.Count({"A/Test.Lamp.twin", "B/Missing"}), 1);
+    EXPECT_EQ(log.Count({"A/Test.Lamp.glow"}), 1);
+    EXPECT_EQ(log.Count({"B.position"}), 1);
+    EXPECT_THROW(BuildScene("x", "{ not a scene", {}), std::runtime_error);
+}
+
+TEST_F(TreeTest, ATemplateCanStandInsideAnother) {
+    auto inner = ReadTemplate("Hall", hall, {});
+    AssetFinder assets = [&](const std::string& path, const std::type_info&) -> AssetPtr<Asset> {
+        return path == "Prefabs/Hall" ? inner : nullptr;
+    };
+    auto outer = ReadTemplate("Street", R"({"name": "Street", "children": [
+        {"name": "First", "template": "Prefabs/Hall", "position": [7, 0, 0]}, {"template": "Prefabs/None"}]})", assets);
+    SceneObject& street = Instantiate(outer->Root());
+    Node* first = street.GetNode().FindChild("First");
+    ASSERT_NE(first, nullptr);
+    EXPECT_EQ(first->Position().x, 7);
+    EXPECT_EQ(first->Owner().Get<Lamp>()->twin->Owner().Name(), "Side");
+    EXPECT_EQ(log.Count({"Prefabs/None"}), 1) << log.All();
+}
+
+TEST_F(TreeTest, CopiesThatComeAndGoLeaveNothingBehind) {
+    auto original = ReadTemplate("Hall", hall, {});
+    Ref<SceneObject> last;
+    for (int round = 0; round < 3; ++round) {
+        for (int i = 0; i < 100; ++i) last = Instantiate(original->Root());
+        uint32_t slot = last.Id().slot;
+        for (SceneObject* root : std::vector(world.Roots())) Destroy(*root);
+        Frame();
+        EXPECT_EQ(world.Roots().size(), 0u);
+        EXPECT_LT(slot, 2000u);
+    }
+}
