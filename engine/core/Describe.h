@@ -148,14 +148,15 @@ int CallFromStack(lua_State* lua, int first) {
     using Arguments = typename S::Arguments;
     constexpr bool isStatic = std::is_void_v<typename S::Class>;
     constexpr int skip = isStatic ? 0 : 1;
+    constexpr auto function = Function;  // called by its own name, a private one would be refused
     return [&]<size_t... I>(std::index_sequence<I...>) {
         [[maybe_unused]] typename S::Stored kept{
             std::tuple_element_t<I, Arguments>::Take(lua, first + skip + static_cast<int>(I))...};
         auto call = [&]() -> decltype(auto) {
             if constexpr (isStatic)
-                return Function(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
+                return function(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
             else
-                return (lua::Self<T>(lua, first).*Function)(
+                return (lua::Self<T>(lua, first).*function)(
                     std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
         };
         if constexpr (std::is_void_v<typename S::Result>) {

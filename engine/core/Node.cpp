@@ -1,6 +1,7 @@
 #include "engine/core/Node.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/SceneObject.h"
 
@@ -10,12 +11,20 @@ const std::string& Node::Name() const { return m_owner->Name(); }
 
 void Node::Attach(Node* parent) {
     m_parent = parent;
-    if (parent) parent->m_children.push_back(this);
+    if (!parent) return;
+    parent->m_children.push_back(this);
+    parent->MarkTreeChanged();
 }
 
 void Node::Detach() {
-    if (m_parent) std::erase(m_parent->m_children, this);
+    if (!m_parent) return;
+    std::erase(m_parent->m_children, this);
+    m_parent->MarkTreeChanged();
     m_parent = nullptr;
+}
+
+void Node::MarkTreeChanged() {
+    for (Node* node = this; node; node = node->m_parent) ++node->m_treeChanges;
 }
 
 void Node::SetParent(Node* parent, bool keepWorldPose) {
@@ -62,6 +71,7 @@ void Node::SetSiblingIndex(int index) {
     if (siblings[static_cast<size_t>(index)] == this) return;
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + index, this);
+    m_parent->MarkTreeChanged();
     MarkChanged();
 }
 
@@ -99,7 +109,18 @@ void Node::MarkChanged() {
     if (m_worldStale) return;
     ++m_changes;
     m_worldStale = true;
+    for (NodeWatcher* watcher = m_watchers; watcher; watcher = watcher->m_next) watcher->OnMoved();
     for (Node* child : m_children) child->MarkChanged();
+}
+
+void Node::AddWatcher(NodeWatcher& watcher) { watcher.m_next = std::exchange(m_watchers, &watcher); }
+
+void Node::RemoveWatcher(NodeWatcher& watcher) {
+    for (NodeWatcher** place = &m_watchers; *place; place = &(*place)->m_next) {
+        if (*place != &watcher) continue;
+        *place = watcher.m_next;
+        return;
+    }
 }
 
 uint32_t Node::Changes() const {
@@ -138,6 +159,20 @@ void Node::SetLocalScale(Vec3 scale) {
     MarkChanged();
 }
 
+void Node::SetLocalPose(const Vec3* position, const Quat* rotation, const Vec3* scale) {
+    if (position && AsRect()) {
+        SetLocalPosition(*position);
+        position = nullptr;
+    }
+    bool same = (!position || m_position == *position) && (!rotation || m_rotation == *rotation) &&
+                (!scale || m_scale == *scale);
+    if (same) return;
+    if (position) m_position = *position;
+    if (rotation) m_rotation = *rotation;
+    if (scale) m_scale = *scale;
+    MarkChanged();
+}
+
 void Node::ResetLocal() {
     SetLocalPosition(Vec3(0));
     SetLocalRotation(noRotation);
@@ -150,7 +185,7 @@ const Mat4& Node::World() const {
         glm::mat3 turned = glm::mat3_cast(m_rotation);
         Mat4 local(Vec4(turned[0] * m_scale.x, 0), Vec4(turned[1] * m_scale.y, 0), Vec4(turned[2] * m_scale.z, 0),
                    Vec4(m_position, 1));
-        m_world = m_parent ? m_parent->World() * local : local;
+        m_world = m_parent ? Combined(m_parent->World(), local) : local;
         m_worldStale = false;
     }
     return m_world;

@@ -10,6 +10,21 @@ namespace engine {
 
 class RectNode;
 class SceneObject;
+template <class T>
+class TypeBuilder;
+
+/// Is told when a node's world pose changes: at the first change since that pose was last read.
+class NodeWatcher {
+public:
+    virtual void OnMoved() = 0;
+
+protected:
+    ~NodeWatcher() = default;
+
+private:
+    friend class Node;
+    NodeWatcher* m_next = nullptr;
+};
 
 /// Place of a scene object in the tree: position, rotation and scale relative to its parent, and its ordered children.
 class Node : public Object {
@@ -49,6 +64,8 @@ public:
     void SetLocalScale(Vec3 scale);
     Vec3 LocalEuler() const { return ToEuler(m_rotation); }
     void SetLocalEuler(Vec3 degrees) { SetLocalRotation(FromEuler(degrees)); }
+    /// What a clip sets, in one go: each part unless it is null. The rotation has length 1.
+    void SetLocalPose(const Vec3* position, const Quat* rotation, const Vec3* scale);
     /// Position 0, no rotation, scale 1.
     void ResetLocal();
 
@@ -80,6 +97,15 @@ public:
 
     /// Grows with every change of this node's world pose or, for rectangles, size. Equal values written change nothing.
     uint32_t Changes() const;
+    /// Until it is taken off, which must happen before either is gone.
+    void AddWatcher(NodeWatcher& watcher);
+    void RemoveWatcher(NodeWatcher& watcher);
+    /// Grows when a node is put anywhere below this one, taken away or given another place among its siblings.
+    uint32_t TreeChanges() const { return m_treeChanges; }
+    /// Counts as such a change: for components whose coming and going matters to those above.
+    void MarkTreeChanged();
+
+    static void Describe(TypeBuilder<Node>& type);
 
 protected:
     /// Local position from the layout; ordinary nodes hold it.
@@ -104,6 +130,8 @@ private:
     mutable Mat4 m_world{1};
     mutable bool m_worldStale = true;
     uint32_t m_changes = 0;
+    NodeWatcher* m_watchers = nullptr;
+    uint32_t m_treeChanges = 0;
 };
 
 /// Node of a UI element: a rectangle held between anchors of its parent's.
@@ -141,6 +169,8 @@ public:
 
     /// Places the pivot; the anchored position follows.
     void PlaceLocal(Vec3 position);
+
+    static void Describe(TypeBuilder<RectNode>& type);
 
 protected:
     void Resolve() const override;

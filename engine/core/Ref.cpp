@@ -28,7 +28,8 @@ void ThrowEmpty(bool wasSet) { throw EmptyReference(wasSet); }
 }  // namespace detail
 
 EmptyReference::EmptyReference(bool wasSet)
-    : std::runtime_error(wasSet ? "Used a reference whose object has been destroyed" : "Used a reference never set") {}
+    : std::runtime_error(wasSet ? "Used a reference whose object has been destroyed" : "Used a reference never set"),
+      wasSet(wasSet) {}
 
 Object::Object() {
     Table& table = Objects();

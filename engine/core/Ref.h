@@ -19,6 +19,7 @@ struct ObjectId {
 /// Thrown by `->` and `*` of an empty reference. The guard around each hook and each message logs it.
 struct EmptyReference : std::runtime_error {
     explicit EmptyReference(bool wasSet);
+    const bool wasSet;  // the object is gone; else the reference never had one
 };
 
 namespace detail {
@@ -68,6 +69,13 @@ public:
     template <class U>
         requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
     Ref(const Ref<U>& other) : m_id(other.Id()) {}
+
+    /// For an object of a type that isn't complete here.
+    static Ref FromId(ObjectId id) {
+        Ref ref;
+        ref.m_id = id;
+        return ref;
+    }
 
     T* Get() const { return static_cast<T*>(Find(m_id)); }
     T* operator->() const {

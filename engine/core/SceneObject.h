@@ -95,6 +95,8 @@ public:
     /// Part of a template: no hook runs, no search finds it.
     bool IsTemplate() const { return m_template; }
 
+    static void Describe(TypeBuilder<SceneObject>& type);
+
 private:
     friend class Component;
     friend class Node;

@@ -32,7 +32,7 @@ std::string CppName(const std::type_info& type) {
     char* plain = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
     std::string name = plain ? plain : type.name();
     std::free(plain);
-    for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, 1, '.');
     return name;
 }
 

@@ -160,6 +160,9 @@ template <class T>
 const TypeInfo& TypeOf() {
     static TypeInfo info = detail::MakeType<T>();
     static const TypeInfo& described = [&]() -> const TypeInfo& {
+        // Large families of alike classes keep their tables elsewhere.
+        if constexpr (requires { T::FindOwnType(typeid(T)); })
+            if (const TypeInfo* own = T::FindOwnType(typeid(T))) return *own;
         if constexpr (HasDescription<T>) {
             TypeBuilder<T> type(info);
             T::Describe(type);

@@ -164,8 +164,9 @@ void World::RunFixedSteps() {
     while (m_fixedRest >= step * 0.9999) {
         m_fixedRest -= step;
         RunSteps(m_fixed, &Component::FixedStep, "FixedStep");
-        for (auto& physics : m_steps[static_cast<size_t>(Stage::Physics)])
-            Guarded(physics.name, [&] { physics.run(time.fixedStep); });
+        auto& physics = m_steps[static_cast<size_t>(Stage::Physics)];
+        for (size_t i = 0; i < physics.size(); ++i)
+            Guarded(physics[i].name, [&] { physics[i].run(time.fixedStep); });
     }
     time.delta = frameDelta;
 }

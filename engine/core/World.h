@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
@@ -167,7 +168,7 @@ private:
 
     std::vector<std::unique_ptr<WorldModule>> m_modules;
     std::vector<size_t> m_moduleOrder;
-    std::array<std::vector<Step>, 5> m_steps;
+    std::array<std::deque<Step>, 5> m_steps;  // a step under way stays in place when another is added
     std::vector<SceneObject*> m_roots;
     StepList m_fixed, m_frame, m_late;
     std::vector<Ref<Component>> m_toStart;

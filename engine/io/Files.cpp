@@ -1,12 +1,16 @@
 #include "engine/io/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 namespace engine::files {
 
@@ -19,7 +23,7 @@ bool MakeFolderOf(const std::string& path) {
     return folder.empty() || MakeFolder(folder.string());
 }
 
-bool WriteAll(int file, std::span<const uint8_t> bytes, int64_t offset) {
+bool WriteAll(int file, ByteView bytes, int64_t offset) {
     while (!bytes.empty()) {
         ssize_t written = pwrite(file, bytes.data(), bytes.size(), offset);
         if (written < 0 && errno == EINTR) continue;
@@ -30,7 +34,29 @@ bool WriteAll(int file, std::span<const uint8_t> bytes, int64_t offset) {
     return true;
 }
 
+/// "$XDG_DATA_HOME/program", by default "~/.local/share/program".
+std::string UsersFolder() {
+    std::error_code error;
+    std::string program = fs::read_symlink("/proc/self/exe", error).filename().string();
+    const char* data = std::getenv("XDG_DATA_HOME");
+    if (data && *data == '/') return std::string(data) + "/" + program;
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : "/tmp") + "/.local/share/" + program;
+}
+
+std::string& DataFolderValue() {
+    static std::string folder = UsersFolder();
+    return folder;
+}
+
 }  // namespace
+
+const std::string& DataFolder() { return DataFolderValue(); }
+
+void SetDataFolder(std::string folder) {
+    while (folder.size() > 1 && folder.back() == '/') folder.pop_back();
+    DataFolderValue() = std::move(folder);
+}
 
 bool Exists(const std::string& path) {
     std::error_code error;
@@ -64,25 +90,23 @@ std::optional<std::string> ReadText(const std::string& path) {
     return std::string(bytes->begin(), bytes->end());
 }
 
-bool Write(const std::string& path, std::span<const uint8_t> bytes) {
+bool Write(const std::string& path, ByteView bytes, bool flush) {
     static std::atomic<unsigned> next = 0;
     if (!MakeFolderOf(path)) return false;
     std::string temporary = path + "." + std::to_string(getpid()) + "-" + std::to_string(next++) + ".tmp";
     int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (file < 0) return false;
     // On the disk before it gets its name: a power cut leaves the old file or the whole new one.
-    bool written = WriteAll(file, bytes, 0) && fsync(file) == 0;
+    bool written = WriteAll(file, bytes, 0) && (!flush || fsync(file) == 0);
     written = close(file) == 0 && written;
     if (written && Rename(temporary, path)) return true;
     unlink(temporary.c_str());
     return false;
 }
 
-bool WriteText(const std::string& path, std::string_view text) {
-    return Write(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
+bool WriteText(const std::string& path, std::string_view text) { return Write(path, AsBytes(text)); }
 
-bool WriteAt(const std::string& path, int64_t offset, std::span<const uint8_t> bytes) {
+bool WriteAt(const std::string& path, int64_t offset, ByteView bytes) {
     if (!MakeFolderOf(path)) return false;
     int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
     if (file < 0) return false;
@@ -128,5 +152,32 @@ bool IsInside(std::string_view path) {
     }
     return true;
 }
+
+bool IsPlainName(std::string_view name) {
+    return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
+    });
+}
+
+Writer::Writer(const std::string& path) : m_file(-1) {
+    if (!MakeFolderOf(path)) return;
+    m_file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+    if (m_file >= 0 && flock(m_file, LOCK_EX | LOCK_NB) != 0) close(std::exchange(m_file, -1));
+}
+
+Writer::~Writer() {
+    if (m_file >= 0) close(m_file);
+}
+
+Writer::Writer(Writer&& other) noexcept : m_file(std::exchange(other.m_file, -1)) {}
+
+int64_t Writer::Size() const {
+    struct stat state {};
+    return fstat(m_file, &state) == 0 ? state.st_size : -1;
+}
+
+bool Writer::Write(int64_t offset, ByteView bytes) { return WriteAll(m_file, bytes, offset); }
+
+bool Writer::SetSize(int64_t size) { return ftruncate(m_file, size) == 0; }
 
 }  // namespace engine::files

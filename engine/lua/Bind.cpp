@@ -36,8 +36,9 @@ const Members& MembersOf(const TypeInfo& type) {
     std::map<std::string, std::vector<const Method*>> overloads;
     for (const Method& method : type.methods) overloads[method.name].push_back(&method);
     for (auto& [name, methods] : overloads) own(name) = Member{name, methods};
-    for (const Property& property : type.properties) own(property.name) = Member{property.name, {}, &property};
     for (const Field& field : type.fields) own(field.name) = Member{field.name, {}, nullptr, &field};
+    // A property hides the field of its name, which scene files fill.
+    for (const Property& property : type.properties) own(property.name) = Member{property.name, {}, &property};
     return known[&type] = std::move(members);
 }
 
@@ -206,6 +207,17 @@ void SetAccess(lua_State* lua, const TypeInfo& type, bool staticsOnly) {
     lua_setfield(lua, -2, "__newindex");
 }
 
+int CallNative(lua_State* lua) {
+    auto& function = *static_cast<std::function<int(lua_State*)>*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    return Guarded(lua, [&] { return function(lua); });
+}
+
+int CollectNative(lua_State* lua) {
+    using Native = std::function<int(lua_State*)>;
+    static_cast<Native*>(lua_touserdata(lua, 1))->~Native();
+    return 0;
+}
+
 }  // namespace
 
 Box* BoxAt(lua_State* lua, int index) {
@@ -273,3 +285,18 @@ void OfferType(lua_State* lua, const TypeInfo& type) {
 }
 
 }  // namespace engine::lua::detail
+
+namespace engine::lua {
+
+void PushFunction(lua_State* lua, std::function<int(lua_State*)> function) {
+    using Native = std::function<int(lua_State*)>;
+    new (lua_newuserdatauv(lua, sizeof(Native), 0)) Native(std::move(function));
+    if (luaL_newmetatable(lua, "native function")) {
+        lua_pushcfunction(lua, detail::CollectNative);
+        lua_setfield(lua, -2, "__gc");
+    }
+    lua_setmetatable(lua, -2);
+    lua_pushcclosure(lua, detail::CallNative, 1);
+}
+
+}  // namespace engine::lua

@@ -13,7 +13,7 @@
 namespace engine::lua::detail {
 
 /// The environment as seen by the values held outside: `lua` is none once it is closed.
-struct Core {
+struct Core : std::enable_shared_from_this<Core> {
     lua_State* lua = nullptr;
     int depth = 0;
     bool closeAsked = false;
@@ -38,7 +38,8 @@ struct Box {
     std::shared_ptr<void> owner;
 };
 
-std::shared_ptr<Core>& CurrentCore();
+/// Of the environment that the stack belongs to.
+Core& CoreOf(lua_State* lua);
 /// Null when the value is no box.
 Box* BoxAt(lua_State* lua, int index);
 /// Leaves the type's metatable on the stack.

@@ -79,10 +79,7 @@ Environment* current = nullptr;
 
 namespace detail {
 
-std::shared_ptr<Core>& CurrentCore() {
-    static std::shared_ptr<Core> core;
-    return core;
-}
+Core& CoreOf(lua_State* lua) { return **static_cast<Core**>(lua_getextraspace(lua)); }
 
 void Core::Close() {
     if (!lua) return;
@@ -116,6 +113,15 @@ void Call::Run(int arguments, int results) {
     size_t length = 0;
     const char* text = lua_tolstring(m_lua, -1, &length);
     throw ScriptError(text ? std::string(text, length) : "an error without a text");
+}
+
+std::vector<Value> Call::RunForAll(int arguments) {
+    int first = lua_gettop(m_lua) - arguments;
+    Run(arguments, LUA_MULTRET);
+    std::vector<Value> results(static_cast<size_t>(lua_gettop(m_lua) - first + 1));
+    luaL_checkstack(m_lua, 8, "the results of a script");
+    for (Value& result : results) TakeValue(m_lua, first++, result);
+    return results;
 }
 
 void LogFailure(const Value& function, std::string_view name, const char* error) {
@@ -178,7 +184,7 @@ bool TakeValue(lua_State* lua, int index, Value& value) {
     value = {};
     if (lua_isnoneornil(lua, index)) return true;
     auto anchor = std::make_shared<Anchor>();
-    anchor->core = detail::CurrentCore();
+    anchor->core = detail::CoreOf(lua).shared_from_this();
     lua_pushvalue(lua, index);
     anchor->reference = luaL_ref(lua, LUA_REGISTRYINDEX);
     value.m_anchor = std::move(anchor);
@@ -239,25 +245,23 @@ void Table::ForEach(const std::function<void(const Value& key, const Value& valu
 
 Environment::Environment() : m_core(std::make_shared<Core>()) {
     lua_State* lua = m_core->lua = luaL_newstate();
-    detail::CurrentCore() = m_core;
+    *static_cast<Core**>(lua_getextraspace(lua)) = m_core.get();
     current = this;
     luaL_openlibs(lua);
     // Scripts come from the loaders alone, never from the folder in which the program happens to run.
     lua_getglobal(lua, "package");
-    lua_pushliteral(lua, "");
-    lua_setfield(lua, -2, "path");
-    lua_pushliteral(lua, "");
-    lua_setfield(lua, -2, "cpath");
-    lua_pop(lua, 1);
+    lua_getfield(lua, -1, "searchers");
+    for (lua_Integer file = static_cast<lua_Integer>(lua_rawlen(lua, -1)); file > 1; --file) {
+        lua_pushnil(lua);
+        lua_rawseti(lua, -2, file);
+    }
+    lua_pop(lua, 2);
     OfferTypes();
 }
 
 Environment::~Environment() {
-    m_core->depth = 0;
     Close();
-    if (current != this) return;
-    current = nullptr;
-    detail::CurrentCore() = nullptr;
+    if (current == this) current = nullptr;
 }
 
 Environment* Environment::Current() { return current && current->m_core->lua ? current : nullptr; }
@@ -274,7 +278,7 @@ void Environment::AddLoader(Loader loader) {
     lua_pop(lua, 2);
 }
 
-Value Environment::Run(std::string_view text, const std::string& chunkName, const Table& globals) {
+std::vector<Value> Environment::RunAll(std::string_view text, const std::string& chunkName, const Table& globals) {
     lua_State* lua = m_core->lua;
     if (!lua) return {};
     if (luaL_loadbufferx(lua, text.data(), text.size(), chunkName.c_str(), "t") != LUA_OK) {
@@ -289,7 +293,12 @@ Value Environment::Run(std::string_view text, const std::string& chunkName, cons
     Value chunk;
     TakeValue(lua, -1, chunk);
     lua_pop(lua, 1);
-    return Function<Value()>(chunk).Raw();
+    return detail::Call(chunk).RunForAll(0);
+}
+
+Value Environment::Run(std::string_view text, const std::string& chunkName, const Table& globals) {
+    auto results = RunAll(text, chunkName, globals);
+    return results.empty() ? Value() : std::move(results.front());
 }
 
 Table Environment::Globals() const {

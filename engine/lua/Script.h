@@ -4,8 +4,10 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
+#include "engine/core/Any.h"
 #include "engine/core/Delegate.h"
 #include "engine/lua/Stack.h"
 
@@ -27,6 +29,8 @@ public:
     lua_State* Lua() const { return m_lua; }
     /// Throws ScriptError.
     void Run(int arguments, int results);
+    /// All results. Throws ScriptError.
+    std::vector<Value> RunForAll(int arguments);
 
 private:
     std::shared_ptr<Core> m_core;
@@ -228,6 +232,8 @@ public:
     void AddLoader(Loader loader);
     /// Runs a chunk; its first result. Throws ScriptError. In a table of its own unless `globals` is none.
     Value Run(std::string_view text, const std::string& chunkName, const Table& globals = {});
+    /// The same with all its results.
+    std::vector<Value> RunAll(std::string_view text, const std::string& chunkName, const Table& globals = {});
     Table Globals() const;
     /// A global, or a field by dotted path "Common.GetDoc"; none when any step is missing.
     Value Find(std::string_view path) const;
@@ -274,13 +280,42 @@ struct Stack<V> {
     }
 };
 
-/// A script function given where C++ wants something to call.
+template <>
+struct Stack<Any> {
+    static void Push(lua_State* lua, const Any& value) { value.Push(lua); }
+    static bool TryTake(lua_State* lua, int index, Any& value) { return value = Any::Take(lua, index), true; }
+};
+
+namespace detail {
+/// A C++ callable as the scripts call it.
+template <class R, class... A, class F>
+std::function<int(lua_State*)> Callable(F function) {
+    return [function = std::move(function)](lua_State* lua) {
+        return [&]<size_t... I>(std::index_sequence<I...>) {
+            [[maybe_unused]] std::tuple<typename Argument<A>::Stored...> kept{
+                Argument<A>::Take(lua, static_cast<int>(I) + 1)...};
+            if constexpr (std::is_void_v<R>) {
+                function(Argument<A>::Pass(std::get<I>(kept))...);
+                return 0;
+            } else {
+                lua::Push<std::remove_cvref_t<R>>(lua, function(Argument<A>::Pass(std::get<I>(kept))...));
+                return 1;
+            }
+        }(std::index_sequence_for<A...>());
+    };
+}
+}  // namespace detail
+
+/// Callables cross both ways; none is nil.
 template <class R, class... A>
 struct Stack<std::function<R(A...)>> {
-    static void Push(lua_State* lua, const std::function<R(A...)>&) { PushNil(lua); }
+    static void Push(lua_State* lua, const std::function<R(A...)>& value) {
+        value ? PushFunction(lua, detail::Callable<R, A...>(value)) : PushNil(lua);
+    }
     static bool TryTake(lua_State* lua, int index, std::function<R(A...)>& value) {
         Function<R(A...)> function;
         if (!lua::TryTake(lua, index, function)) return false;
+        value = nullptr;
         if (function) value = std::move(function);
         return true;
     }
@@ -295,10 +330,13 @@ struct Stack<Delegate<R(A...)>> {
         }
         Function<R(A...)> function;
     };
-    static void Push(lua_State* lua, const Delegate<R(A...)>&) { PushNil(lua); }
+    static void Push(lua_State* lua, const Delegate<R(A...)>& value) {
+        value ? PushFunction(lua, detail::Callable<R, A...>(value)) : PushNil(lua);
+    }
     static bool TryTake(lua_State* lua, int index, Delegate<R(A...)>& value) {
         Function<R(A...)> function;
         if (!lua::TryTake(lua, index, function)) return false;
+        value = nullptr;
         if (function) value = Delegate<R(A...)>(std::make_shared<Script>(std::move(function)));
         return true;
     }

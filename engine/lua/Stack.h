@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -33,6 +34,8 @@ void PushText(lua_State* lua, std::string_view value);
 void PushObject(lua_State* lua, Object* object);
 void PushPointer(lua_State* lua, void* pointer, const TypeInfo& type, std::shared_ptr<void> owner = nullptr);
 void PushValue(lua_State* lua, const Value& value);
+/// A C++ function: takes its arguments from the stack's bottom, pushes its results and returns their number.
+void PushFunction(lua_State* lua, std::function<int(lua_State*)> function);
 void PushNumbers(lua_State* lua, std::span<const char* const> names, std::span<const float> numbers);
 void NewList(lua_State* lua, size_t count);
 /// Takes the value on top of the stack into the list below it.
@@ -239,6 +242,12 @@ struct Stack<T*> {
             PushObject(lua, const_cast<std::remove_const_t<T>*>(value));
         } else if (!value) {
             PushNil(lua);
+        } else if constexpr (requires { value->weak_from_this(); }) {
+            // Kept alive as long as the script holds it.
+            if (auto owner = value->weak_from_this().lock())
+                lua::Push(lua, std::shared_ptr<T>(owner, value));
+            else
+                PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<std::remove_const_t<T>>());
         } else if constexpr (std::is_polymorphic_v<T>) {
             PushPointer(lua, const_cast<void*>(dynamic_cast<const void*>(value)), DynamicType(typeid(*value), TypeOf<T>()));
         } else {

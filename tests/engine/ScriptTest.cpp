@@ -121,9 +121,6 @@ TEST_F(ScriptTest, HeldFunctionsDoNothingAfterTheEnvironmentIsClosed) {
     Run<int>("Common = {Answer = function(a) return a + 1 end}");
     lua::LuaFunction<int(int)> answer("Common.Answer");
     EXPECT_EQ(answer(41), 42);
-    auto held = Delegate<void(int)>();
-    environment->Globals().Set("close", lua::Value());
-    Run<int>("function Ask() closing() return 5 end");
     lua::Table globals = environment->Globals();
     beast->onHit = [&](int) { return environment->Close(), 1; };
     Run<int>("function Ask() beast:Hit(1); return 5 end");
@@ -137,7 +134,8 @@ TEST_F(ScriptTest, HeldFunctionsDoNothingAfterTheEnvironmentIsClosed) {
 }
 
 TEST_F(ScriptTest, TablesReadAbsentFieldsAsNothing) {
-    auto row = lua::Table(environment->Run("return {id = 3.0, name = 'n', half = 0.5, on = true, list = {4, 5}}", "@t"));
+    auto row =
+        lua::Table(environment->Run("return {id = 3.0, name = 'n', half = 0.5, on = true, list = {4, 5}}", "@t"));
     EXPECT_EQ(row.Get<int>("id"), 3);
     EXPECT_EQ(row.Get<int>("none"), 0);
     EXPECT_EQ(row.Get<std::string>("none"), "");
@@ -146,7 +144,8 @@ TEST_F(ScriptTest, TablesReadAbsentFieldsAsNothing) {
     EXPECT_TRUE(row.Get<bool>("on"));
     EXPECT_EQ(row.Get<std::vector<int>>("list"), (std::vector{4, 5}));
     EXPECT_FALSE(row.Get<lua::Table>("id"));
-    auto derived = lua::Table(environment->Run("return setmetatable({}, {__index = function(t, k) return k .. k end})", "@t"));
+    auto derived =
+        lua::Table(environment->Run("return setmetatable({}, {__index = function(t, k) return k .. k end})", "@t"));
     EXPECT_EQ(derived.Get<std::string>("ab"), "abab");
     auto broken = lua::Table(environment->Run("return setmetatable({}, {__index = function() error('no') end})", "@t"));
     EXPECT_EQ(broken.Get<int>("ab"), 0);
@@ -174,15 +173,26 @@ TEST_F(ScriptTest, RequiredScriptsComeFromTheLoader) {
 TEST_F(ScriptTest, ScriptDelegatesAreEqualByTheirFunction) {
     using Listener = Delegate<void(int)>;
     Run<int>("function f() end function g() end");
-    auto take = [&](const char* name) {
-        Listener listener;
-        lua_State* none = nullptr;
-        (void)none;
-        listener = environment->Globals().Get<Listener>(name);
-        return listener;
-    };
+    auto take = [&](const char* name) { return environment->Globals().Get<Listener>(name); };
     EXPECT_TRUE(take("f") == take("f"));
     EXPECT_FALSE(take("f") == take("g"));
     EXPECT_TRUE((Listener::Of<&Beast::SetStrength>(beast.Get()) == Listener::Of<&Beast::SetStrength>(beast.Get())));
     EXPECT_FALSE(take("f") == (Listener::Of<&Beast::SetStrength>(beast.Get())));
+}
+
+TEST_F(ScriptTest, NativeCallbacksCanBeHandedToScripts) {
+    std::string said;
+    Run<int>("function Ask(yes, no) return yes('ok', 2) + (no == nil and 1 or 0) end");
+    std::function<int(const std::string&, int)> yes = [&](const std::string& text, int n) { return said = text, n; };
+    EXPECT_EQ((lua::LuaFunction<int(decltype(yes), std::function<void()>)>("Ask")(yes, nullptr)), 3);
+    EXPECT_EQ(said, "ok");
+}
+
+TEST_F(ScriptTest, AnEnvironmentMayEndInsideACallThatItRuns) {
+    beast->onHit = [&](int force) { return environment.reset(), force; };
+    Run<int>("function Ask() local hit = beast:Hit(2) kept = {hit, #{1, 2, 3}} return kept end");
+    lua::Table result = lua::LuaFunction<lua::Table()>("Ask")();
+    EXPECT_FALSE(result);
+    EXPECT_EQ(lua::Environment::Current(), nullptr);
+    EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }

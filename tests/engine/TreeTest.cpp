@@ -95,7 +95,8 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
         {"name": "A", "layer": "nowhere", "components": [
             {"type": "No.Such"},
             {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1}]},
-        {"name": "B", "position": "here", "components": [{"type": "Test.Lamp", "twin": "A"}]}]})", {});
+        {"name": "B", "position": "here", "components": [{"type": "Test.Lamp", "twin": "A"}]}]})",
+               {});
     ASSERT_NE(world.Find("B"), nullptr);
     EXPECT_EQ(world.Find("A")->Get<Lamp>()->label, "kept");
     EXPECT_EQ(&world.Find("B")->Get<Lamp>()->twin->Owner(), world.Find("A"));
@@ -114,7 +115,8 @@ TEST_F(TreeTest, ATemplateCanStandInsideAnother) {
         return path == "Prefabs/Hall" ? inner : nullptr;
     };
     auto outer = ReadTemplate("Street", R"({"name": "Street", "children": [
-        {"name": "First", "template": "Prefabs/Hall", "position": [7, 0, 0]}, {"template": "Prefabs/None"}]})", assets);
+        {"name": "First", "template": "Prefabs/Hall", "position": [7, 0, 0]}, {"template": "Prefabs/None"}]})",
+                              assets);
     SceneObject& street = Instantiate(outer->Root());
     Node* first = street.GetNode().FindChild("First");
     ASSERT_NE(first, nullptr);

@@ -1,20 +1,24 @@
 #pragma once
 
 #include <algorithm>
+#include <chrono>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
+#include "tests/support/engine/TestFolder.h"
 
 /// Collects the log of a test, which the test then asks for; nothing is printed.
 class ListeningLog {
 public:
     ListeningLog() {
         engine::log::SetConsole(false);
-        m_listener = engine::log::AddListener([this](engine::log::Kind kind, const std::string& text, const std::string&) {
-            lines.push_back({kind, text});
-        });
+        m_listener =
+            engine::log::AddListener([this](engine::log::Kind kind, const std::string& text, const std::string&) {
+                lines.push_back({kind, text});
+            });
     }
     ~ListeningLog() {
         engine::log::RemoveListener(m_listener);
@@ -24,9 +28,8 @@ public:
     /// How many lines hold all of the texts.
     int Count(std::initializer_list<std::string_view> texts) const {
         return static_cast<int>(std::count_if(lines.begin(), lines.end(), [&](const Line& line) {
-            return std::all_of(texts.begin(), texts.end(), [&](std::string_view text) {
-                return line.text.find(text) != std::string::npos;
-            });
+            return std::all_of(texts.begin(), texts.end(),
+                               [&](std::string_view text) { return line.text.find(text) != std::string::npos; });
         }));
     }
     bool Has(std::string_view text) const { return Count({text}) > 0; }
@@ -46,9 +49,12 @@ private:
     int m_listener;
 };
 
-/// A world whose clock the test turns.
+/// A world whose clock the test turns, with a data folder of its own.
 class TestWorld {
 public:
+    TestWorld() { engine::files::SetDataFolder(dataFolder.Path()); }
+
+    TestFolder dataFolder;
     engine::World world;
     ListeningLog log;
 
@@ -61,6 +67,17 @@ public:
     template <class Condition>
     bool RunUntil(Condition&& condition, int frames = 500) {
         while (!condition() && frames-- > 0) world.Frame(0.02f);
+        return condition();
+    }
+    /// Frames in real time, for what other threads or servers do; false when the condition doesn't hold in that many
+    /// seconds.
+    template <class Condition>
+    bool WaitUntil(Condition&& condition, double seconds = 10) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition() && std::chrono::steady_clock::now() < end) {
+            world.Frame(0.001f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
         return condition();
     }
 };

@@ -1,0 +1,3 @@
+vec4 Surface(Point p) {
+    return p.color;
+}

@@ -1,0 +1,23 @@
+#include "engine/animation/Clip.h"
+
+#include <algorithm>
+
+#include "engine/core/Describe.h"
+
+namespace engine {
+
+Clip::Clip(std::string name, float length, std::vector<Track> tracks, WrapMode wrapMode)
+    : Asset(std::move(name)), wrapMode(wrapMode), m_length(std::max(length, 0.0f)), m_tracks(std::move(tracks)) {
+    for (Track& track : m_tracks)
+        for (Quat& rotation : track.rotations) rotation = Normalized(rotation);
+}
+
+AssetPtr<Clip> Clip::Copy(std::string newName) const {
+    return std::make_shared<Clip>(std::move(newName), m_length, m_tracks, wrapMode);
+}
+
+void Clip::Describe(TypeBuilder<Clip>& type) {
+    type.Name("Clip").Property<&Clip::Length>("length").Field<&Clip::wrapMode>("wrapMode");
+}
+
+}  // namespace engine

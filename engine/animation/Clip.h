@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/math/Math.h"
+#include "engine/resource/Asset.h"
+
+namespace engine {
+
+template <class T>
+class TypeBuilder;
+
+/// What a clip does at its end.
+enum class WrapMode { Once, Loop, PingPong, Hold };
+
+/// A recorded motion of nodes, found by their names.
+class Clip : public Asset {
+public:
+    static constexpr float samplesPerSecond = 30;
+
+    /// Samples from the start to the end at even steps; one sample stands for all, none leaves that part to the node.
+    struct Track {
+        std::string node;
+        std::vector<Vec3> positions;
+        std::vector<Quat> rotations;  // each nearer to the one before than its opposite is
+        std::vector<Vec3> scales;
+    };
+
+    Clip(std::string name, float length, std::vector<Track> tracks, WrapMode wrapMode = WrapMode::Once);
+    AssetPtr<Clip> Copy(std::string newName) const;
+
+    float Length() const { return m_length; }
+    const std::vector<Track>& Tracks() const { return m_tracks; }
+
+    WrapMode wrapMode;  // unless the player's state says otherwise
+
+    static void Describe(TypeBuilder<Clip>& type);
+
+private:
+    float m_length;
+    std::vector<Track> m_tracks;
+};
+
+}  // namespace engine

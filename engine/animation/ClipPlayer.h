@@ -1,0 +1,137 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/animation/Clip.h"
+#include "engine/core/Component.h"
+#include "engine/core/Node.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+/// A clip as one player plays it. Time and speed may be set at any moment; a speed stays until it is set again.
+struct ClipState {
+    std::string name;
+    AssetPtr<Clip> clip;
+    float time = 0;
+    float speed = 1;
+    WrapMode wrapMode = WrapMode::Once;
+
+    float Length() const { return clip->Length(); }
+    bool IsPlaying() const { return m_playing; }
+
+    static void Describe(TypeBuilder<ClipState>& type);
+
+private:
+    friend class ClipPlayer;
+    bool m_playing = false;
+    bool m_ended = false;             // in this step: its last pose still counts
+    float m_weight = 0, m_fade = 0;   // share in the pose, and its change a second
+    std::vector<uint32_t> m_targets;  // of the clip's tracks, among the player's nodes
+};
+
+/// Plays clips by name on the nodes below its object. While it is disabled, all clips stand still; when its object is
+/// activated, it begins anew with the default clip.
+class ClipPlayer : public Component {
+public:
+    bool Has(const std::string& name) { return State(name) != nullptr; }
+    std::vector<std::string> Names();
+    /// Null for a name that no clip has. It lives as long as the player.
+    ClipState* State(const std::string& name);
+    /// The one that `Play()` plays; null without clips.
+    AssetPtr<Clip> DefaultClip();
+    void Add(AssetPtr<Clip> clip, const std::string& name);
+
+    /// Stops all others; one that is playing goes on. False, with a line in the log the first time, when there is none.
+    bool Play(const std::string& name);
+    bool Play();
+    /// Fades it in and all others out.
+    bool CrossFade(const std::string& name, float seconds = 0.3f);
+    /// When all others have ended. What waits is forgotten when something is played at once.
+    bool Queue(const std::string& name) { return QueueCrossFade(name, 0); }
+    /// That many seconds before the others have ended.
+    bool QueueCrossFade(const std::string& name, float seconds = 0.3f);
+    /// Its time goes back to the start; the nodes stay where they are.
+    void Stop(const std::string& name);
+    void Stop();
+
+    bool IsPlaying(const std::string& name);
+    bool IsPlaying() const;
+
+    /// Puts the nodes where the clip has them at that time, and plays nothing.
+    bool Sample(const std::string& name, float time);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    static void Describe(TypeBuilder<ClipPlayer>& type);
+
+private:
+    friend class ClipPlayers;
+    struct Target {
+        Ref<Node> node;
+        // Sums of the clips that are blended.
+        Vec3 position{0}, scale{0};
+        Quat rotation{0, 0, 0, 0};
+        float positionWeight = 0, rotationWeight = 0, scaleWeight = 0;
+    };
+    struct Waiting {
+        std::string name;
+        float fade;
+    };
+
+    void Prepare();
+    uint32_t FindTarget(const std::string& node);
+    ClipState* Wanted(const std::string& name);
+    void Start(ClipState& state, float fade);
+    void Step(float seconds);
+    static void Advance(ClipState& state, float seconds);
+    void StartWaiting();
+    void Apply();
+    void ApplyAlone(const ClipState& state);
+    void AddToBlend(const ClipState& state);
+    void ApplyBlend();
+
+    std::vector<AssetPtr<Clip>> m_clips;
+    std::string m_defaultClip;
+    bool m_playsAtOnce = true;
+    bool m_begins = true;  // at the next activation
+
+    std::vector<std::unique_ptr<ClipState>> m_states;
+    std::vector<Target> m_targets;
+    std::unordered_map<std::string, uint32_t> m_targetsByName;
+    std::vector<Waiting> m_waiting;
+    size_t m_prepared = 0;  // of m_clips
+};
+
+/// Plays states by name: clips of the clip player on its object or, without one there, the first below it.
+class Animator : public Component {
+public:
+    bool Play(const std::string& state);
+    const std::string& State() const { return m_state; }
+
+    void OnStart() override;
+    static void Describe(TypeBuilder<Animator>& type);
+
+private:
+    std::string m_state;  // played from the start
+};
+
+/// Steps all players after the frame's own steps.
+class ClipPlayers final : public WorldModule {
+public:
+    explicit ClipPlayers(World& world);
+
+private:
+    friend class ClipPlayer;
+    std::vector<ClipPlayer*> m_players;
+    std::set<std::string> m_missing;  // clips that the log has told of
+};
+
+/// Makes the components of this folder known to scene files and scripts.
+void RegisterAnimationTypes();
+
+}  // namespace engine

@@ -1,0 +1,103 @@
+#include "engine/audio/Audio.h"
+
+#include <algorithm>
+
+#include "engine/audio/Output.h"
+#include "engine/core/Describe.h"
+#include "engine/resource/Resources.h"
+
+namespace engine {
+
+Audio::Audio(World& world) {
+    world.AddStep(Stage::Drawing, "sound", [this, &world](float) {
+        if (!m_output) return;
+        m_output->Step(world.time.unscaledDelta, m_listeners.empty() ? nullptr : &m_listeners.back()->GetNode());
+    });
+}
+
+Audio::~Audio() = default;
+
+Audio::Output& Audio::GetOutput() {
+    Audio& audio = Get();
+    if (!audio.m_output) audio.m_output = std::make_unique<Output>(false, audio.m_volume);
+    return *audio.m_output;
+}
+
+bool Audio::OpenSpeakers() {
+    Audio& audio = Get();
+    if (!audio.m_output) audio.m_output = std::make_unique<Output>(true, audio.m_volume);
+    return audio.m_output->hasSpeakers;
+}
+
+float Audio::Volume() { return Get().m_volume; }
+
+void Audio::SetVolume(float volume) {
+    Audio& audio = Get();
+    audio.m_volume = std::clamp(volume, 0.0f, 1.0f);
+    if (audio.m_output && audio.m_output->device) alListenerf(AL_GAIN, audio.m_volume);
+}
+
+void Audio::PlayOnce(const AssetPtr<AudioClip>& clip, float volume) {
+    if (!clip) return;
+    Output& output = GetOutput();
+    output.once.push_back(std::make_unique<AudioSource::Voice>(output, clip));
+    output.once.back()->Start(volume);
+}
+
+const std::vector<float>& Audio::LastFrame() { return GetOutput().lastFrame; }
+
+AudioSource::AudioSource() = default;
+AudioSource::~AudioSource() = default;
+
+void AudioSource::Play() {
+    Stop();
+    if (!clip || !IsActiveAndEnabled()) return;
+    m_voice = std::make_unique<Voice>(Audio::GetOutput(), clip);
+    m_voice->source = this;
+    m_voice->Follow(*this);
+    m_voice->Start(mute ? 0 : volume);
+}
+
+void AudioSource::Stop() { m_voice.reset(); }
+
+bool AudioSource::IsPlaying() const { return m_voice && m_voice->IsPlaying(); }
+
+void AudioSource::OnEnabled() {
+    if (playOnStart) Play();
+}
+
+void AudioSource::OnPause(bool paused) {
+    if (!m_voice || !m_voice->IsPlaying()) return;
+    paused ? alSourcePause(m_voice->id) : alSourcePlay(m_voice->id);
+}
+
+void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
+    type.Name("AudioSource")
+        .Base<Component>()
+        .Field<&AudioSource::clip>("clip")
+        .Field<&AudioSource::volume>("volume")
+        .Field<&AudioSource::loop>("loop")
+        .Field<&AudioSource::mute>("mute")
+        .Field<&AudioSource::playOnStart>("playOnStart")
+        .Field<&AudioSource::spatial>("spatial")
+        .Field<&AudioSource::nearDistance>("nearDistance")
+        .Field<&AudioSource::farDistance>("farDistance")
+        .Method<&AudioSource::Play>("Play")
+        .Method<&AudioSource::Stop>("Stop")
+        .Property<&AudioSource::IsPlaying>("isPlaying");
+}
+
+void AudioListener::OnEnabled() { Audio::Get().m_listeners.push_back(this); }
+void AudioListener::OnDisabled() { std::erase(Audio::Get().m_listeners, this); }
+void AudioListener::Describe(TypeBuilder<AudioListener>& type) { type.Name("AudioListener").Base<Component>(); }
+
+void RegisterAudioTypes() {
+    RegisterTypes<AudioSource, AudioListener, AudioClip>();
+    if (!World::Exists()) return;
+    World::Current().Module<Resources>().AddKind<AudioClip>(
+        {".wav"}, [](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) {
+            return AudioClip::FromFile(path, bytes);
+        });
+}
+
+}  // namespace engine

@@ -1,0 +1,340 @@
+#include "engine/io/Http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <csignal>
+#include <fstream>
+
+#include "engine/core/World.h"
+#include "engine/io/Files.h"
+
+namespace engine {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+float SecondsSince(Clock::time_point start) { return std::chrono::duration<float>(Clock::now() - start).count(); }
+
+/// Hands on the part of a resource that was asked for, wherever its pieces come from.
+class Body {
+public:
+    Body(const HttpRequest& request, HttpSink sink, Bytes& bytes)
+        : m_from(request.from),
+          m_end(request.count < 0 ? INT64_MAX : request.from + request.count),
+          m_most(request.most),
+          m_sink(std::move(sink)),
+          m_bytes(bytes) {}
+
+    /// Where in the resource the next piece begins.
+    int64_t position = 0;
+
+    bool IsComplete() const { return position >= m_end; }
+
+    /// False when no more pieces are wanted.
+    bool Add(ByteView piece) {
+        int64_t start = position, end = start + static_cast<int64_t>(piece.size());
+        position = end;
+        int64_t first = std::max(start, m_from), last = std::min(end, m_end);
+        if (first < last &&
+            !Deliver(piece.subspan(static_cast<size_t>(first - start), static_cast<size_t>(last - first))))
+            return false;
+        return end <= m_end;
+    }
+
+    std::string error;
+
+private:
+    bool Deliver(ByteView piece) {
+        if (m_sink) {
+            if (!m_sink(piece)) error = "Stopped";
+        } else if (piece.size() > m_most - m_bytes.size()) {
+            error = "The answer is larger than allowed";
+        } else {
+            m_bytes.insert(m_bytes.end(), piece.begin(), piece.end());
+        }
+        return error.empty();
+    }
+
+    int64_t m_from, m_end;
+    size_t m_most;
+    HttpSink m_sink;
+    Bytes& m_bytes;
+};
+
+bool IsFile(const HttpRequest& request) { return request.url.starts_with("file://"); }
+
+HttpResult ReadFile(const HttpRequest& request, const HttpSink& sink = {}) {
+    HttpResult result;
+    std::string path = request.url.substr(7);
+    // Paths come as they are, and as they are written in addresses.
+    if (!files::Exists(path)) {
+        int length = 0;
+        if (char* decoded = curl_easy_unescape(nullptr, path.c_str(), static_cast<int>(path.size()), &length)) {
+            path.assign(decoded, static_cast<size_t>(length));
+            curl_free(decoded);
+        }
+    }
+    std::ifstream file(path, std::ios::binary);
+    Body body(request, sink, result.bytes);
+    body.position = request.from;
+    file.seekg(request.from);
+    if (!file || files::IsFolder(path)) result.error = path + " can't be read";
+    std::vector<char> piece(65536);
+    while (result.error.empty() && file) {
+        file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
+        if (!body.Add(AsBytes({piece.data(), static_cast<size_t>(file.gcount())}))) break;
+    }
+    if (!body.error.empty()) result.error = body.error;
+    return result;
+}
+
+/// One request over the network. Lives on one thread, with the connections that it may use.
+class Transfer {
+public:
+    Transfer(CURLM* connections, HttpRequest request, HttpSink sink = {})
+        : m_connections(connections), m_request(std::move(request)), m_body(m_request, std::move(sink), result.bytes) {
+        Set(CURLOPT_URL, m_request.url.c_str());
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_FOLLOWLOCATION, 1L);
+        Set(CURLOPT_MAXREDIRS, 10L);
+        Set(CURLOPT_FAILONERROR, 1L);
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L);  // an ended request doesn't wait for its name look-up
+        Set(CURLOPT_ERRORBUFFER, m_errorText);
+        Set(CURLOPT_PRIVATE, this);
+        Set(CURLOPT_TIMEOUT_MS, static_cast<long>(m_request.timeout * 1000));
+        Set(
+            CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* self) {
+                return static_cast<Transfer*>(self)->OnBody({data, size}) ? size : CURL_WRITEFUNC_ERROR;
+            });
+        Set(CURLOPT_WRITEDATA, this);
+        Set(
+            CURLOPT_HEADERFUNCTION, +[](char* data, size_t, size_t size, void* self) {
+                return static_cast<Transfer*>(self)->OnHeader({data, size}) ? size : CURL_WRITEFUNC_ERROR;
+            });
+        Set(CURLOPT_HEADERDATA, this);
+        if (m_request.from > 0 || m_request.count >= 0) {
+            std::string range = std::to_string(m_request.from) + "-";
+            if (m_request.count >= 0) range += std::to_string(m_request.from + m_request.count - 1);
+            Set(CURLOPT_RANGE, range.c_str());
+        }
+        AddForm();
+        m_headers = curl_slist_append(m_headers, "Expect:");  // sends a body without waiting for a leave to do so
+        for (const std::string& header : m_request.headers)
+            if (header.find_first_of("\r\n") == std::string::npos)
+                m_headers = curl_slist_append(m_headers, header.c_str());
+        Set(CURLOPT_HTTPHEADER, m_headers);
+        curl_multi_add_handle(m_connections, m_curl);
+    }
+    ~Transfer() {
+        curl_multi_remove_handle(m_connections, m_curl);
+        curl_easy_cleanup(m_curl);
+        curl_mime_free(m_form);
+        curl_slist_free_all(m_headers);
+    }
+    Transfer(const Transfer&) = delete;
+    Transfer& operator=(const Transfer&) = delete;
+
+    /// Moves all requests on that use these connections.
+    static void RunAll(CURLM* connections) {
+        int count = 0;
+        curl_multi_perform(connections, &count);
+        while (CURLMsg* message = curl_multi_info_read(connections, &count)) {
+            Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            if (message->msg == CURLMSG_DONE) transfer->End(message->data.result);
+        }
+    }
+
+    /// Ends the request when nothing has come for too long.
+    void CheckStall() {
+        curl_off_t sent = 0;
+        curl_easy_getinfo(m_curl, CURLINFO_SIZE_UPLOAD_T, &sent);
+        if (std::exchange(m_sent, sent) != sent) m_lastByte = Clock::now();
+        if (m_request.stallTimeout > 0 && SecondsSince(m_lastByte) > m_request.stallTimeout)
+            Fail("No data came for too long");
+    }
+
+    void Fail(std::string error) {
+        if (done) return;
+        result.error = std::move(error);
+        done = true;
+    }
+
+    float Progress() const {
+        curl_off_t length = -1;
+        curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        auto received = static_cast<double>(m_received);
+        double whole = length > 0 ? static_cast<double>(length) : received + 1048576;
+        return static_cast<float>(std::min(received / whole, 1.0));
+    }
+
+    bool done = false;
+    HttpResult result;
+
+private:
+    template <class V>
+    void Set(CURLoption option, V value) {
+        curl_easy_setopt(m_curl, option, value);
+    }
+
+    void AddForm() {
+        if (m_request.form.empty()) return;
+        m_form = curl_mime_init(m_curl);
+        for (const HttpFormField& field : m_request.form) {
+            curl_mimepart* part = curl_mime_addpart(m_form);
+            curl_mime_name(part, field.name.c_str());
+            curl_mime_data(part, reinterpret_cast<const char*>(field.bytes.data()), field.bytes.size());
+            if (!field.fileName.empty()) curl_mime_filename(part, field.fileName.c_str());
+            if (!field.contentType.empty()) curl_mime_type(part, field.contentType.c_str());
+        }
+        Set(CURLOPT_MIMEPOST, m_form);
+    }
+
+    bool OnHeader(std::string_view line) {
+        m_lastByte = Clock::now();
+        if (line.starts_with("HTTP/"))
+            m_body.position = line.find(" 206") == std::string_view::npos ? 0 : m_request.from;
+        constexpr std::string_view range = "content-range: bytes ";
+        auto sameLetter = [](char a, char b) { return (a | 32) == (b | 32); };
+        if (line.size() < range.size() || !std::equal(range.begin(), range.end(), line.begin(), sameLetter))
+            return true;
+        std::from_chars(line.data() + range.size(), line.data() + line.size(), m_body.position);
+        if (m_body.position <= m_request.from) return true;
+        m_body.error = "The server gave another range";
+        return false;
+    }
+
+    bool OnBody(std::string_view data) {
+        m_received += static_cast<int64_t>(data.size());
+        bool more = false;
+        try {
+            more = m_body.Add(AsBytes(data));
+        } catch (const std::exception& e) {
+            m_body.error = e.what();
+        }
+        m_lastByte = Clock::now();
+        return more;
+    }
+
+    void End(CURLcode code) {
+        long status = 0;
+        curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
+        result.status = static_cast<int>(status);
+        done = true;
+        if (!m_body.error.empty())
+            result.error = m_body.error;
+        else if (code != CURLE_OK && !(code == CURLE_WRITE_ERROR && m_body.IsComplete()))
+            result.error = *m_errorText ? m_errorText : curl_easy_strerror(code);
+    }
+
+    CURLM* m_connections;
+    CURL* m_curl = curl_easy_init();
+    HttpRequest m_request;
+    Body m_body;
+    curl_mime* m_form = nullptr;
+    curl_slist* m_headers = nullptr;
+    char m_errorText[CURL_ERROR_SIZE] = "";
+    Clock::time_point m_lastByte = Clock::now();
+    int64_t m_received = 0;
+    curl_off_t m_sent = 0;
+};
+
+/// The open connections of one thread.
+struct Connections {
+    Connections() {
+        static const bool ready = [] {
+            // A server that closes a connection must not end the program.
+            std::signal(SIGPIPE, SIG_IGN);
+            return curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+        }();
+        if (!ready) throw std::runtime_error("The HTTP library can't start");
+        handle = curl_multi_init();
+    }
+    ~Connections() { curl_multi_cleanup(handle); }
+    Connections(const Connections&) = delete;
+    Connections& operator=(const Connections&) = delete;
+
+    CURLM* handle;
+};
+
+}  // namespace
+
+/// The requests of the main thread, moved on once a frame.
+class HttpModule final : public WorldModule {
+public:
+    explicit HttpModule(World& world) {
+        world.AddStep(Stage::Input, "http", [this](float) { Step(); });
+    }
+    ~HttpModule() override {
+        for (Running& running : m_running)
+            if (auto load = running.load.lock()) End(*load, {.error = "The program ends"});
+    }
+
+    std::shared_ptr<HttpLoad> Start(HttpRequest request) {
+        auto load = std::make_shared<HttpLoad>();
+        if (IsFile(request))
+            m_files.emplace_back(load, std::move(request));
+        else
+            m_running.push_back({load, std::make_unique<Transfer>(m_connections.handle, std::move(request))});
+        return load;
+    }
+
+private:
+    struct Running {
+        std::weak_ptr<HttpLoad> load;
+        std::unique_ptr<Transfer> transfer;
+    };
+
+    static void End(HttpLoad& load, HttpResult result) {
+        load.m_result = std::move(result);
+        if (load.m_result) load.m_progress = 1;
+        load.m_done = true;
+    }
+
+    void Step() {
+        for (auto& [held, request] : std::exchange(m_files, {}))
+            if (auto load = held.lock()) End(*load, ReadFile(request));
+        if (m_running.empty()) return;
+        std::erase_if(m_running, [](const Running& running) { return running.load.expired(); });
+        Transfer::RunAll(m_connections.handle);
+        for (Running& running : m_running) {
+            auto load = running.load.lock();
+            running.transfer->CheckStall();
+            load->m_progress = running.transfer->Progress();
+            if (!running.transfer->done) continue;
+            End(*load, std::move(running.transfer->result));
+            running.transfer.reset();
+        }
+        std::erase_if(m_running, [](const Running& running) { return !running.transfer; });
+    }
+
+    Connections m_connections;
+    std::vector<Running> m_running;
+    std::vector<std::pair<std::weak_ptr<HttpLoad>, HttpRequest>> m_files;
+};
+
+std::shared_ptr<HttpLoad> StartHttp(HttpRequest request) {
+    return World::Current().Module<HttpModule>().Start(std::move(request));
+}
+
+HttpResult FetchHttp(const HttpRequest& request, const HttpSink& sink, std::stop_token stop) {
+    if (IsFile(request)) return ReadFile(request, sink);
+    thread_local Connections connections;
+    Transfer transfer(connections.handle, request, sink);
+    std::stop_callback wake(stop, [handle = connections.handle] { curl_multi_wakeup(handle); });
+    while (!transfer.done) {
+        Transfer::RunAll(connections.handle);
+        transfer.CheckStall();
+        if (stop.stop_requested()) transfer.Fail("Stopped");
+        if (!transfer.done) curl_multi_poll(connections.handle, nullptr, 0, 100, nullptr);
+    }
+    return std::move(transfer.result);
+}
+
+}  // namespace engine

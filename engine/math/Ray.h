@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/math/Math.h"
+
+namespace engine {
+
+struct Ray {
+    Vec3 origin{0};
+    Vec3 direction{0, 0, 1};  // length 1
+
+    Vec3 At(float distance) const { return origin + direction * distance; }
+};
+
+}  // namespace engine

@@ -1,0 +1,294 @@
+#include "engine/render/Device.h"
+
+#include <epoxy/gl.h>
+
+#include <cstddef>
+#include <cstdlib>
+
+namespace engine {
+
+namespace {
+
+Device* device = nullptr;
+bool atExit = false;
+
+constexpr int poseWidth = 1024;  // the shaders count on it
+constexpr int mostPoseRows = 4096;
+
+struct MeshVertex {
+    Vec3 position;
+    Vec3 normal{0};
+    Vec2 uv{0};
+    std::array<uint8_t, 4> color{255, 255, 255, 255};
+    BoneWeights weights;
+};
+
+uint32_t NewBuffer() {
+    uint32_t name = 0;
+    glGenBuffers(1, &name);
+    return name;
+}
+
+uint32_t NewArray() {
+    uint32_t name = 0;
+    glGenVertexArrays(1, &name);
+    return name;
+}
+
+template <class T>
+void Fill(GLenum target, uint32_t buffer, std::span<const T> data, GLenum usage) {
+    glBindBuffer(target, buffer);
+    glBufferData(target, static_cast<GLsizeiptr>(data.size_bytes()), data.data(), usage);
+}
+
+void Attribute(GLuint index, int count, GLenum type, bool normalized, size_t stride, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, count, type, normalized, static_cast<GLsizei>(stride),
+                          reinterpret_cast<void*>(offset));
+}
+
+}  // namespace
+
+Device* Device::Current() { return atExit ? nullptr : device; }
+
+void Device::Create() {
+    if (device) return;
+    // It stays until the process ends: textures and meshes may outlive the world.
+    device = new Device;
+    std::atexit([] { atExit = true; });
+}
+
+Device::Device() {
+    m_recordBuffer = NewBuffer();
+    m_looseBuffer = NewBuffer();
+    m_looseArray = NewArray();
+    glBindVertexArray(m_looseArray);
+    glBindBuffer(GL_ARRAY_BUFFER, m_looseBuffer);
+    Attribute(0, 3, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, position));
+    Attribute(2, 2, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, uv));
+    Attribute(3, 4, GL_UNSIGNED_BYTE, true, sizeof(LooseVertex), offsetof(LooseVertex, color));
+    Attribute(4, 1, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, slot));
+    glGenTextures(static_cast<GLsizei>(m_poseTextures.size()), m_poseTextures.data());
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glFrontFace(GL_CW);
+    glDepthFunc(GL_LEQUAL);
+}
+
+void Device::Make(const Texture& texture) {
+    glGenTextures(1, &texture.m_texture);
+    glBindTexture(GL_TEXTURE_2D, texture.m_texture);
+    bool color = texture.m_format == Texture::Format::Color;
+    glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.m_width, texture.m_height, 0,
+                 color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, texture.m_target ? nullptr : texture.m_pixels.data());
+    if (!color) {
+        for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+    }
+    texture.m_pixels = {};
+    texture.m_applied = -1;
+    if (!texture.m_target) return;
+    // It may be made while another one is drawn into.
+    GLint target = 0, area[4];
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    glGetIntegerv(GL_VIEWPORT, area);
+    glGenFramebuffers(1, &texture.m_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, texture.m_framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.m_texture, 0);
+    if (texture.m_withDepth) {
+        glGenRenderbuffers(1, &texture.m_depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, texture.m_depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, texture.m_width, texture.m_height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture.m_depth);
+    }
+    glViewport(0, 0, texture.m_width, texture.m_height);
+    glDepthMask(GL_TRUE);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(target));
+    glViewport(area[0], area[1], area[2], area[3]);
+}
+
+void Device::BindTexture(int unit, const Texture* texture) {
+    if (!texture) texture = Texture::White().get();
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    if (!texture->m_texture) Make(*texture);
+    glBindTexture(GL_TEXTURE_2D, texture->m_texture);
+    int wanted = static_cast<int>(texture->filter) | static_cast<int>(texture->wrap) << 1 | int{texture->mipmaps} << 2;
+    if (texture->m_applied == wanted) return;
+    GLint wrap = texture->wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    GLint filter = texture->filter == Texture::Filter::Linear ? GL_LINEAR : GL_NEAREST;
+    if (texture->mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture->mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    texture->m_applied = wanted;
+}
+
+void Device::Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels) {
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture.m_texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height,
+                    texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, pixels);
+    if (texture.mipmaps) texture.m_applied = -1;
+}
+
+std::vector<uint8_t> Device::ReadPixels(const Texture& texture, int x, int y, int width, int height) {
+    if (!texture.m_texture) Make(texture);
+    std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
+    uint32_t framebuffer = texture.m_framebuffer;
+    if (!framebuffer) glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    if (!texture.m_framebuffer)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.m_texture, 0);
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    if (!texture.m_framebuffer) glDeleteFramebuffers(1, &framebuffer);
+    return pixels;
+}
+
+void Device::BindTarget(const Texture& target) {
+    if (!target.m_texture) Make(target);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.m_framebuffer);
+    glViewport(0, 0, target.m_width, target.m_height);
+}
+
+void Device::Clear(bool colors, Color color) {
+    glDepthMask(GL_TRUE);
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(colors ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
+}
+
+void Device::SetState(const DrawState& state, bool invertWinding) {
+    auto set = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    set(GL_DEPTH_TEST, state.depthTest);
+    glDepthMask(state.depthWrite);
+    set(GL_CULL_FACE, !state.bothSides);
+    glCullFace(state.backSides != invertWinding ? GL_FRONT : GL_BACK);
+    set(GL_BLEND, state.blend != Blend::None);
+    switch (state.blend) {
+        case Blend::None:
+            break;
+        case Blend::Alpha:
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            break;
+        case Blend::Premultiplied:
+            glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            break;
+        case Blend::Add:
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+            break;
+        case Blend::Multiply:
+            glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+            break;
+    }
+}
+
+void Device::SetPoses(std::span<const Vec4> rows) {
+    m_poseTurn = (m_poseTurn + 1) % m_poseTextures.size();
+    glActiveTexture(GL_TEXTURE0 + posesUnit);
+    glBindTexture(GL_TEXTURE_2D, m_poseTextures[m_poseTurn]);
+    // The last row of texels may be full or not: what is missing is never read.
+    int height = std::min(static_cast<int>((rows.size() + poseWidth - 1) / poseWidth), mostPoseRows);
+    size_t whole = rows.size() / poseWidth;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, poseWidth, std::max(height, 1), 0, GL_RGBA, GL_FLOAT, nullptr);
+    if (whole)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, poseWidth, std::min(static_cast<int>(whole), mostPoseRows), GL_RGBA,
+                        GL_FLOAT, rows.data());
+    if (static_cast<int>(whole) < height)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, static_cast<GLint>(whole), static_cast<GLsizei>(rows.size() % poseWidth),
+                        1, GL_RGBA, GL_FLOAT, rows.data() + whole * poseWidth);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+}
+
+void Device::SetRecords(std::span<const uint32_t> records) {
+    Fill(GL_ARRAY_BUFFER, m_recordBuffer, records, GL_STREAM_DRAW);
+}
+
+void Device::SetLoose(std::span<const LooseVertex> vertices) {
+    Fill(GL_ARRAY_BUFFER, m_looseBuffer, vertices, GL_STREAM_DRAW);
+}
+
+void Device::Make(const Mesh& mesh) {
+    const MeshData& data = mesh.Data();
+    std::vector<MeshVertex> vertices(data.positions.size());
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        MeshVertex& v = vertices[i];
+        v.position = data.positions[i];
+        if (i < data.normals.size()) v.normal = data.normals[i];
+        if (i < data.uvs.size()) v.uv = data.uvs[i];
+        if (i < data.weights.size()) v.weights = data.weights[i];
+        if (i >= data.colors.size()) continue;
+        uint32_t packed = data.colors[i].Packed();
+        for (size_t channel = 0; channel < 4; ++channel)
+            v.color[channel] = static_cast<uint8_t>(packed >> (24 - 8 * channel));
+    }
+    std::vector<uint32_t> indices;
+    for (const auto& part : data.parts) indices.insert(indices.end(), part.begin(), part.end());
+
+    auto& [array, vertexBuffer, indexBuffer] = mesh.m_buffers;
+    if (!array) {
+        array = NewArray();
+        vertexBuffer = NewBuffer();
+        indexBuffer = NewBuffer();
+    }
+    glBindVertexArray(array);
+    Fill<MeshVertex>(GL_ARRAY_BUFFER, vertexBuffer, vertices, GL_STATIC_DRAW);
+    Fill<uint32_t>(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, indices, GL_STATIC_DRAW);
+    constexpr size_t stride = sizeof(MeshVertex);
+    Attribute(0, 3, GL_FLOAT, false, stride, offsetof(MeshVertex, position));
+    Attribute(1, 3, GL_FLOAT, false, stride, offsetof(MeshVertex, normal));
+    Attribute(2, 2, GL_FLOAT, false, stride, offsetof(MeshVertex, uv));
+    Attribute(3, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, color));
+    glEnableVertexAttribArray(4);
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, stride,
+                           reinterpret_cast<void*>(offsetof(MeshVertex, weights) + offsetof(BoneWeights, bones)));
+    Attribute(5, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(MeshVertex, weights) + offsetof(BoneWeights, weights));
+    glEnableVertexAttribArray(6);
+    glVertexAttribDivisor(6, 1);
+    mesh.m_changed = false;
+}
+
+void Device::DrawMesh(const Mesh& mesh, size_t part, size_t firstRecord, size_t count) {
+    if (mesh.m_changed) Make(mesh);
+    const auto& parts = mesh.Data().parts;
+    size_t first = 0;
+    for (size_t i = 0; i < part; ++i) first += parts[i].size();
+    glBindVertexArray(mesh.m_buffers[0]);
+    glBindBuffer(GL_ARRAY_BUFFER, m_recordBuffer);
+    glVertexAttribIPointer(6, 1, GL_UNSIGNED_INT, 0, reinterpret_cast<void*>(firstRecord * sizeof(uint32_t)));
+    if (draws)
+        glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(parts[part].size()), GL_UNSIGNED_INT,
+                                reinterpret_cast<void*>(first * sizeof(uint32_t)), static_cast<GLsizei>(count));
+}
+
+void Device::DrawLoose(size_t first, size_t count) {
+    glBindVertexArray(m_looseArray);
+    if (draws) glDrawArrays(GL_TRIANGLES, static_cast<GLint>(first), static_cast<GLsizei>(count));
+}
+
+void Device::Present(const Texture& picture, int windowWidth, int windowHeight) {
+    if (!picture.m_texture) Make(picture);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture.m_framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    GLenum filter = picture.Width() == windowWidth && picture.Height() == windowHeight ? GL_NEAREST : GL_LINEAR;
+    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
+                      filter);
+}
+
+void Device::Forget(Texture& texture) {
+    if (!Current() || !texture.m_texture) return;
+    glDeleteTextures(1, &texture.m_texture);
+    if (texture.m_framebuffer) glDeleteFramebuffers(1, &texture.m_framebuffer);
+    if (texture.m_depth) glDeleteRenderbuffers(1, &texture.m_depth);
+}
+
+void Device::Forget(Mesh& mesh) {
+    if (!Current() || !mesh.m_buffers[0]) return;
+    glDeleteVertexArrays(1, &mesh.m_buffers[0]);
+    glDeleteBuffers(2, &mesh.m_buffers[1]);
+}
+
+}  // namespace engine

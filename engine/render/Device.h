@@ -1,0 +1,107 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Texture.h"
+
+/// The graphics card, for the sources of this folder.
+namespace engine {
+
+/// How vertices come to a shader: from a mesh that stands still, from one that bones move, or loose ones in one space.
+enum class Form { Still, Skinned, Loose };
+
+/// A compiled shader with its keywords.
+class Program {
+public:
+    Program(const std::string& name, const std::string& vertexCode, const std::string& fragmentCode);
+    ~Program();
+
+    struct Uniform {
+        PropertyId property;
+        int location;
+        uint32_t type;
+        int unit;  // for textures
+    };
+    std::vector<Uniform> uniforms;
+    uint32_t handle = 0;  // 0 when the code is wrong
+    // Set for each camera or each draw; -1 when the code doesn't use it.
+    int viewProjection = -1, canvas = -1, clip = -1;
+};
+
+/// One vertex of loose triangles, as the card reads it.
+struct LooseVertex {
+    Vec3 position;
+    Vec2 uv;
+    uint32_t color;
+    float slot;  // which of several textures
+};
+
+class Device {
+public:
+    /// Made with the window's context, which it needs as long as it lives. Null until then.
+    static Device* Current();
+    static void Create();
+
+    /// Null is white.
+    void BindTexture(int unit, const Texture* texture);
+    /// With its whole area.
+    void BindTarget(const Texture& target);
+    void Clear(bool colors, Color color);
+    void SetState(const DrawState& state, bool invertWinding);
+
+    /// Null when the shader's code is wrong and the standard one's too.
+    const Program* FindProgram(const Material& material, Form form, int pass = 0, int slots = 1);
+    void Use(const Program& program, const Mat4& viewProjection, const Mat4& canvas, Vec4 clip);
+    /// All properties that the program reads: from the block, the material, its shader, the globals.
+    void ApplyValues(const Program& program, const Material& material, const ShaderValues* block,
+                     const Texture* mainTexture);
+
+    /// Uploads what the following draws refer to.
+    void SetPoses(std::span<const Vec4> rows);
+    void SetRecords(std::span<const uint32_t> records);
+    void SetLoose(std::span<const LooseVertex> vertices);
+    void DrawMesh(const Mesh& mesh, size_t part, size_t firstRecord, size_t count);
+    void DrawLoose(size_t first, size_t count);
+
+    /// Four bytes each.
+    std::vector<uint8_t> ReadPixels(const Texture& texture, int x, int y, int width, int height);
+    void Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels);
+    /// Stretched into the window's own buffer.
+    void Present(const Texture& picture, int windowWidth, int windowHeight);
+
+    static void Forget(Texture& texture);
+    static void Forget(Mesh& mesh);
+
+    /// Everything but the drawing calls themselves.
+    bool draws = true;
+
+private:
+    Device();
+
+    void Make(const Texture& texture);
+    void Make(const Mesh& mesh);
+
+    std::unordered_map<std::string, std::unique_ptr<Program>> m_programs;
+    uint32_t m_looseArray = 0, m_looseBuffer = 0, m_recordBuffer = 0;
+    // Used in turn, so that one frame needn't wait for the last.
+    std::array<uint32_t, 4> m_poseTextures{};
+    size_t m_poseTurn = 0;
+};
+
+/// The whole code of a program: `surface` with what all shaders share; the standard look when it is empty.
+std::string VertexCode(Form form, const std::string& defines);
+std::string FragmentCode(Form form, const std::string& defines, const std::string& surface);
+
+inline constexpr int posesUnit = 15;  // of the texture that holds the poses
+inline constexpr int mostSlots = 8;   // textures of one draw of loose triangles
+
+}  // namespace engine

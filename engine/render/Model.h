@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/animation/Clip.h"
+#include "engine/core/Tree.h"
+#include "engine/render/Mesh.h"
+#include "engine/resource/Resources.h"
+
+namespace engine {
+
+/// All that a glTF file holds. Its nodes become a template with renderers and, at the root, a clip player.
+/// `Load<Template>("Models/Hero")` gives that template, `Load<Mesh>("Models/Hero:body")` and
+/// `Load<Clip>("Models/Hero:run")` give parts; without a ":" the first one.
+///
+/// An animation loops when its "extras" say {"loop": true} or when "Models/Clips.json" lists its name. A material may
+/// name a shader in its "extras": {"shader": "Name"}.
+class Model : public Asset {
+public:
+    using Asset::Asset;
+
+    AssetPtr<Template> body;
+    std::vector<AssetPtr<Mesh>> meshes;
+    std::vector<AssetPtr<Clip>> clips;
+};
+
+/// Throws std::runtime_error when the file is damaged.
+AssetPtr<Model> ReadModel(const std::string& path, std::span<const uint8_t> bytes, Resources& resources,
+                          AssetSource& source);
+
+}  // namespace engine

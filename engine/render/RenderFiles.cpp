@@ -1,0 +1,218 @@
+#include "engine/render/RenderFiles.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Log.h"
+#include "engine/core/Tree.h"
+#include "engine/render/Material.h"
+#include "engine/render/Model.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+namespace {
+
+using Json = nlohmann::json;
+
+std::string_view AsText(const std::vector<uint8_t>& bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+Json ParseObject(std::string_view text) {
+    Json json = Json::parse(text, nullptr, true, true);
+    if (!json.is_object()) throw std::runtime_error("an object was expected");
+    return json;
+}
+
+/// From one number to four.
+Vec4 ReadVector(const Json& json) {
+    Vec4 value(0);
+    if (json.is_number())
+        value.x = json.get<float>();
+    else if (json.is_boolean())
+        value.x = json.get<bool>() ? 1.0f : 0.0f;
+    else if (json.is_array() && !json.empty() && json.size() <= 4)
+        for (size_t i = 0; i < json.size(); ++i) value[static_cast<int>(i)] = json[i].get<float>();
+    else
+        throw std::runtime_error("numbers were expected, not " + json.dump().substr(0, 60));
+    if (json.is_array() && json.size() == 3) value.w = 1;
+    return value;
+}
+
+void ReadValues(ShaderValues& values, const Json& json,
+                const std::function<AssetPtr<Texture>(const std::string&)>& texture) {
+    for (auto& [name, value] : json.items()) {
+        if (value.is_string())
+            values.SetTexture(name, texture(value.get<std::string>()));
+        else
+            values.SetVector(name, ReadVector(value));
+    }
+}
+
+Blend ReadBlend(const std::string& name) {
+    static const std::map<std::string, Blend> blends{{"none", Blend::None},
+                                                     {"alpha", Blend::Alpha},
+                                                     {"premultiplied", Blend::Premultiplied},
+                                                     {"add", Blend::Add},
+                                                     {"multiply", Blend::Multiply}};
+    auto found = blends.find(name);
+    if (found == blends.end()) throw std::runtime_error("there is no blend \"" + name + "\"");
+    return found->second;
+}
+
+AssetPtr<Shader> ReadShader(const std::string& name, const Json& json, Resources& resources) {
+    auto shader = std::make_shared<Shader>(name);
+    shader->state.blend = ReadBlend(json.value("blend", "none"));
+    bool opaque = shader->state.blend == Blend::None;
+    shader->state.queue = json.value("queue", opaque ? 2000 : 3000);
+    shader->state.depthWrite = json.value("depthWrite", opaque);
+    shader->state.depthTest = json.value("depthTest", true);
+    shader->state.bothSides = json.value("bothSides", false);
+    shader->state.backSides = json.value("backSides", false);
+    shader->detail = json.value("detail", 0);
+    shader->tags = json.value("tags", std::map<std::string, std::string>());
+    shader->tags.emplace("RenderType", opaque ? "Opaque" : "Transparent");
+    if (json.contains("values"))
+        ReadValues(shader->defaults, json["values"],
+                   [&](const std::string& path) { return resources.Load<Texture>(path); });
+    if (json.contains("code")) {
+        std::string file = "Shaders/" + json["code"].get<std::string>() + ".glsl";
+        if (auto code = resources.Load<TextAsset>(file))
+            shader->code = AsText(code->Bytes());
+        else
+            log::Warning("The shader " + name + " has no code: there is no " + file);
+    }
+    return shader;
+}
+
+AssetPtr<Material> ReadMaterial(const std::string& path, std::string_view text, Resources& resources,
+                                AssetSource& source) {
+    Json json = ParseObject(text);
+    std::string shaderName = json.value("shader", std::string("Standard"));
+    auto material = Material::Make(Material::FindShader(shaderName), path);
+    material->SetQueue(json.value("queue", -1));
+    for (const std::string& keyword : json.value("keywords", std::vector<std::string>()))
+        material->SetKeyword(keyword, true);
+    for (auto& [tag, value] : json.value("tags", std::map<std::string, std::string>())) material->SetTag(tag, value);
+    if (json.contains("values"))
+        ReadValues(*material, json["values"], [&](const std::string& texture) {
+            auto found = std::static_pointer_cast<Texture>(resources.LoadFor(source, texture, typeid(Texture)));
+            if (!found) log::Warning("The material " + path + " misses its texture " + texture);
+            return found;
+        });
+    return material;
+}
+
+AssetPtr<Texture> ReadTexture(const std::string& path, std::span<const uint8_t> bytes) {
+    auto texture = Texture::FromFile(path, bytes);
+    texture->wrap = Texture::Wrap::Repeat;
+    texture->mipmaps = true;
+    return texture;
+}
+
+AssetPtr<SpriteAtlas> ReadAtlas(const std::string& path, std::string_view text, AssetSource& source) {
+    Json json = ParseObject(text);
+    std::string file = FolderOf(path) + json.at("texture").get<std::string>();
+    auto bytes = source.Read(file);
+    if (!bytes) throw std::runtime_error("there is no texture " + file);
+    auto texture = Texture::FromFile(file, *bytes);
+    auto atlas = std::make_shared<SpriteAtlas>(path);
+    for (auto& [name, sprite] : json.at("sprites").items()) {
+        auto box = sprite.at("rect").get<std::array<float, 4>>();
+        auto borders = sprite.value("borders", std::array<float, 4>{});
+        auto pivot = sprite.value("pivot", std::array<float, 2>{0.5f, 0.5f});
+        if (box[0] < 0 || box[1] < 0 || box[0] + box[2] > texture->Size().x || box[1] + box[3] > texture->Size().y)
+            throw std::runtime_error("the sprite " + name + " lies outside the texture");
+        atlas->sprites[name] =
+            std::make_shared<Sprite>(name, texture, Rect{box[0], box[1], box[2], box[3]},
+                                     Vec4(borders[0], borders[1], borders[2], borders[3]), Vec2(pivot[0], pivot[1]));
+    }
+    return atlas;
+}
+
+AssetPtr<Sprite> ReadSprite(const std::string& path, Resources& resources, AssetSource& source) {
+    size_t colon = path.find(':');
+    if (colon == std::string::npos) throw std::runtime_error("a sprite is named like \"atlas:sprite\"");
+    auto atlas =
+        std::static_pointer_cast<SpriteAtlas>(resources.LoadFrom(source, path.substr(0, colon), typeid(SpriteAtlas)));
+    return atlas ? atlas->Find(path.substr(colon + 1)) : nullptr;
+}
+
+const std::vector<std::string> modelFiles{".glb", ".gltf"};
+
+AssetPtr<Model> LoadModel(const std::string& path, Resources& resources, AssetSource& source) {
+    return std::static_pointer_cast<Model>(resources.LoadFrom(source, path.substr(0, path.find(':')), typeid(Model)));
+}
+
+/// "Model:part", or the first part.
+template <class T>
+AssetPtr<Asset> PartOf(std::vector<AssetPtr<T>> Model::*list, const std::string& path, Resources& resources,
+                       AssetSource& source) {
+    auto model = LoadModel(path, resources, source);
+    size_t colon = path.find(':');
+    if (model)
+        for (auto& part : (*model).*list)
+            if (colon == std::string::npos || part->name == path.substr(colon + 1)) return part;
+    return nullptr;
+}
+
+}  // namespace
+
+std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+
+ShaderList::ShaderList(World& world) {
+    auto& resources = world.Module<Resources>();
+    auto list = resources.Load<TextAsset>("Shaders/Shaders");
+    if (!list) return;
+    try {
+        Json shaders = ParseObject(AsText(list->Bytes()));
+        for (auto& [name, json] : shaders.items())
+            World::Guarded("The shader " + name + " in Shaders/Shaders.json",
+                           [&, &name = name, &json = json] { m_shaders[name] = ReadShader(name, json, resources); });
+    } catch (const std::exception& e) {
+        log::Error(std::string("Shaders/Shaders.json is damaged: ") + e.what());
+    }
+}
+
+AssetPtr<Shader> ShaderList::Find(const std::string& name) const {
+    auto found = m_shaders.find(name);
+    return found == m_shaders.end() ? nullptr : found->second;
+}
+
+void AddRenderKinds(Resources& resources) {
+    using Bytes = std::vector<uint8_t>;
+    resources.AddKind<Texture>(
+        {".png", ".jpg"}, [](const std::string& path, Bytes bytes, AssetSource&) { return ReadTexture(path, bytes); });
+    resources.AddKind<SpriteAtlas>({".atlas"}, [](const std::string& path, Bytes bytes, AssetSource& source) {
+        return ReadAtlas(path, AsText(bytes), source);
+    });
+    resources.AddKind<Sprite>({".atlas"}, [&resources](const std::string& path, Bytes, AssetSource& source) {
+        return ReadSprite(path, resources, source);
+    });
+    resources.AddKind<Material>({".material"}, [&resources](const std::string& path, Bytes bytes, AssetSource& source) {
+        return ReadMaterial(path, AsText(bytes), resources, source);
+    });
+    resources.AddKind<Model>(modelFiles, [&resources](const std::string& path, Bytes bytes, AssetSource& source) {
+        return ReadModel(path, bytes, resources, source);
+    });
+    resources.AddKind<Mesh>(modelFiles, [&resources](const std::string& path, Bytes, AssetSource& source) {
+        return PartOf(&Model::meshes, path, resources, source);
+    });
+    resources.AddKind<Clip>(modelFiles, [&resources](const std::string& path, Bytes, AssetSource& source) {
+        return PartOf(&Model::clips, path, resources, source);
+    });
+    std::vector<std::string> templateFiles{".json"};
+    templateFiles.insert(templateFiles.end(), modelFiles.begin(), modelFiles.end());
+    resources.AddKind<Template>(
+        templateFiles, [&resources](const std::string& path, Bytes bytes, AssetSource& source) -> AssetPtr<Asset> {
+            if (source.Has(path + ".json"))
+                return ReadTemplate(path, AsText(bytes), [&](const std::string& asset, const std::type_info& kind) {
+                    return resources.LoadFor(source, asset, kind);
+                });
+            auto model = LoadModel(path, resources, source);
+            return model ? model->body : nullptr;
+        });
+}
+
+}  // namespace engine

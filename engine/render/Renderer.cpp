@@ -1,0 +1,144 @@
+#include "engine/render/Renderer.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/core/Describe.h"
+#include "engine/core/World.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Picture.h"
+
+namespace engine {
+
+namespace {
+
+float LargestScale(const Mat4& world) {
+    return std::sqrt(
+        std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]), glm::dot(world[2], world[2])}));
+}
+
+}  // namespace
+
+void Renderer::SetMaterials(std::vector<AssetPtr<Material>> materials) {
+    m_materials = std::move(materials);
+    std::erase_if(m_own, [this](const Material* own) {
+        return std::none_of(m_materials.begin(), m_materials.end(), [own](auto& kept) { return kept.get() == own; });
+    });
+}
+
+void Renderer::SetMaterial(AssetPtr<Material> material) {
+    auto materials = m_materials;
+    materials.resize(std::max(materials.size(), size_t{1}));
+    materials.front() = std::move(material);
+    SetMaterials(std::move(materials));
+}
+
+const std::vector<AssetPtr<Material>>& Renderer::OwnMaterials() {
+    for (auto& material : m_materials) {
+        if (!material || std::find(m_own.begin(), m_own.end(), material.get()) != m_own.end()) continue;
+        material = material->Copy();
+        m_own.push_back(material.get());
+    }
+    return m_materials;
+}
+
+bool Renderer::IsVisible() const { return m_lastSeen >= Picture::Current().m_lastDrawn; }
+
+void Renderer::OnEnabled() { Picture::Current().Enter(*this); }
+void Renderer::OnDisabled() { Picture::Current().Leave(*this); }
+
+MeshRenderer::Sphere MeshRenderer::WorldBounds() const {
+    if (!mesh) return {GetNode().Position(), 0};
+    const Mat4& world = GetNode().World();
+    return {Vec3(world * Vec4(mesh->GetBounds().Center(), 1)), mesh->GetBounds().Radius() * LargestScale(world)};
+}
+
+void MeshRenderer::Collect(DrawList& list) {
+    if (!mesh) return;
+    uint32_t record = 0;
+    DrawList::Write(list.AddPoses(1, record), GetNode().World());
+    list.AddMesh(*this, *mesh, record, false, GetNode().Position());
+}
+
+void SkinnedRenderer::FindBones(Node& root) {
+    m_bones.clear();
+    if (!mesh) return;
+    std::unordered_map<std::string_view, Node*> nodes;
+    for (Node* node : root.All()) nodes.emplace(node->Name(), node);
+    for (const Bone& bone : mesh->Bones()) {
+        auto found = nodes.find(bone.name);
+        m_bones.push_back(found == nodes.end() ? nullptr : found->second);
+    }
+}
+
+SkinnedRenderer::Sphere SkinnedRenderer::WorldBounds() const {
+    if (!mesh) return {GetNode().Position(), 0};
+    // Where the first bone has gone, the rest is near.
+    Mat4 world = BonePose(0);
+    return {Vec3(world * Vec4(mesh->GetBounds().Center(), 1)), mesh->GetBounds().Radius() * LargestScale(world) * 1.5f};
+}
+
+Mat4 SkinnedRenderer::BonePose(size_t bone) const {
+    const Node* node = bone < std::min(m_bones.size(), mesh->Bones().size()) ? m_bones[bone].Get() : nullptr;
+    return node ? Combined(node->World(), mesh->Bones()[bone].fromMesh) : GetNode().World();
+}
+
+void SkinnedRenderer::Collect(DrawList& list) {
+    if (!mesh) return;
+    uint32_t record = 0;
+    size_t count = std::max(mesh->Bones().size(), size_t{1});
+    Vec4* rows = list.AddPoses(count, record);
+    for (size_t i = 0; i < count; ++i) DrawList::Write(rows + i * 3, BonePose(i));
+    list.AddMesh(*this, *mesh, record, true, GetNode().Position());
+}
+
+void SkinnedRenderer::Bake(Mesh& into) const {
+    if (!mesh) return into.SetData({});
+    MeshData data = mesh->Data();
+    Mat4 toNode = glm::inverse(GetNode().World());
+    std::vector<Mat4> poses;
+    for (size_t i = 0; i < std::max(mesh->Bones().size(), size_t{1}); ++i) poses.push_back(toNode * BonePose(i));
+    for (size_t i = 0; i < data.weights.size(); ++i) {
+        Mat4 pose(0);
+        for (size_t k = 0; k < 4; ++k)
+            pose += poses[data.weights[i].bones[k]] * (static_cast<float>(data.weights[i].weights[k]) / 255.0f);
+        data.positions[i] = Vec3(pose * Vec4(data.positions[i], 1));
+        if (i < data.normals.size()) data.normals[i] = Normalized(Vec3(pose * Vec4(data.normals[i], 0)));
+    }
+    data.weights.clear();
+    into.SetData(std::move(data));
+}
+
+void Light::OnEnabled() { Picture::Current().Enter(*this); }
+void Light::OnDisabled() { Picture::Current().Leave(*this); }
+
+void Renderer::Describe(TypeBuilder<Renderer>& type) {
+    type.Name("Renderer")
+        .Base<Component>()
+        .Field<&Renderer::m_materials>("materials")
+        .Field<&Renderer::sortingOrder>("sortingOrder")
+        .Property<&Renderer::IsVisible>("isVisible")
+        .Property<&Renderer::GetMaterial, &Renderer::SetMaterial>("material")
+        .Method<&Renderer::OwnMaterial>("OwnMaterial");
+}
+
+void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
+    type.Name("MeshRenderer").Base<Renderer>().Field<&MeshRenderer::mesh>("mesh");
+}
+
+void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
+    type.Name("SkinnedRenderer")
+        .Base<Renderer>()
+        .Field<&SkinnedRenderer::mesh>("mesh")
+        .Field<&SkinnedRenderer::m_bones>("bones");
+}
+
+void Light::Describe(TypeBuilder<Light>& type) {
+    type.Name("Light")
+        .Base<Component>()
+        .Field<&Light::color>("color")
+        .Field<&Light::intensity>("intensity")
+        .Field<&Light::ambient>("ambient");
+}
+
+}  // namespace engine

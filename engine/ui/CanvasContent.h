@@ -1,0 +1,110 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "engine/render/Picture.h"
+
+namespace engine {
+
+class Canvas;
+class CanvasGroup;
+class ClipRect;
+class Component;
+class Graphic;
+class Node;
+class Raycaster;
+class SceneObject;
+class Texture;
+
+/// A graphic under a point of the screen.
+struct PointerHit {
+    Ref<SceneObject> object;
+    Ref<Graphic> graphic;
+    Ref<Camera> camera;  // none on the screen itself
+};
+
+/// The graphics of one canvas with their vertices, kept as long as nothing changes.
+class CanvasContent {
+public:
+    explicit CanvasContent(Canvas& canvas) : m_canvas(canvas) {}
+
+    Canvas& GetCanvas() const { return m_canvas; }
+    /// A canvas below another one that doesn't sort itself draws nothing of its own.
+    bool IsUsed();
+    /// Takes over what changed since the last call.
+    void Refresh();
+    /// For what a camera draws or, with none, the screen itself.
+    void AddBatches(const Camera* camera, std::vector<UiBatch>& batches) const;
+    /// From front to back.
+    void AddHits(Vec2 screenPoint, std::vector<PointerHit>& hits);
+    /// Whether it lies in front of the other one.
+    bool IsBefore(const CanvasContent& other) const;
+
+private:
+    // Groups, clip rectangles and raycasters that hold for an item, by index; -1 for none.
+    struct Scope {
+        int group = -1, clip = -1, raycaster = -1;
+    };
+    struct Group {
+        const CanvasGroup* part;
+        int above;
+        float alpha = 1;
+        bool changed = false;
+    };
+    struct Clip {
+        const ClipRect* part;
+        int above;
+        Rect rect;
+    };
+    struct Item {
+        Graphic* graphic;
+        Scope scope;
+        int layer = -1;
+        bool hidden = false;
+        AssetPtr<Texture> texture;
+        AssetPtr<Material> material;
+        size_t first = 0, count = 0;  // vertices
+    };
+    struct Batch {
+        size_t first, count;
+        AssetPtr<Texture> texture;
+        AssetPtr<Material> material;
+        int clip;
+        int layer;
+    };
+
+    bool IsOnScreen() const;
+    float Distance(const Camera& camera) const;
+    /// The node below which all lies that holds for this canvas.
+    Node& Watched() const;
+    /// Objects or components have come, gone or moved there since they were collected.
+    bool IsStale() const;
+    void Collect();
+    void Collect(SceneObject& object, Scope scope);
+    void CollectParts(SceneObject& object, Scope& scope);
+    void RefreshGroups();
+    void RefreshClips();
+    bool RefreshItem(Item& item, float pixelsPerUnit);
+    bool LetsPointersMeet(const Item& item) const;
+    float GlyphScale();
+    void WriteAll();
+    void Write(const Item& item);
+    void MakeBatches();
+
+    Canvas& m_canvas;
+    std::vector<Item> m_items;
+    std::vector<Group> m_groups;
+    std::vector<Clip> m_clips;
+    std::vector<const Raycaster*> m_raycasters;
+    std::vector<UiVertex> m_vertices;
+    std::vector<Batch> m_batches;
+    Mat4 m_toCanvas{1};
+    ObjectId m_watched;
+    uint32_t m_treeChanges = 0, m_moves = 0;
+    bool m_used = false;
+    float m_scale = 0, m_glyphScale = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Listeners.h"
+#include "engine/math/Math.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+/// A typeface. Its glyphs are drawn when they are first needed, into one texture for all sizes.
+class Font final : public Asset, public std::enable_shared_from_this<Font> {
+public:
+    using File = std::shared_ptr<const std::vector<uint8_t>>;
+
+    /// Throws std::runtime_error when the file holds no typeface. Without a file, text takes up room but isn't drawn.
+    Font(std::string name, File file);
+    ~Font() override;
+
+    /// Where a glyph lies relative to the pen, in pixels of its size, and in the texture. Blank ones have no extent.
+    struct Glyph {
+        Vec2 min{0}, max{0};
+        Vec2 uvMin{0}, uvMax{0};
+    };
+    /// `pixels` is a size that DrawnSize gives.
+    const Glyph& Find(char32_t character, int pixels);
+    /// The size in which glyphs of that many pixels are drawn: huge ones are enlarged instead.
+    static int DrawnSize(float pixels);
+    /// Draws the glyphs ahead of their use.
+    void RequestCharacters(std::string_view text, int pixels);
+
+    // In parts of the font size.
+    float Advance(char32_t character) { return Look(character).advance; }
+    float Ascent() const { return m_ascent; }
+    float LineHeight() const { return m_lineHeight; }
+
+    const AssetPtr<Texture>& GetTexture() const { return m_texture; }
+    /// Grows whenever the texture was full and began anew: texture coordinates taken before are worthless.
+    uint32_t Rebuilds() const { return m_rebuilds; }
+
+    static void Describe(TypeBuilder<Font>& type);
+
+private:
+    struct Face;
+    struct Character {
+        uint32_t glyph = 0;
+        float advance = 0;
+    };
+
+    const Character& Look(char32_t character);
+    Glyph Draw(uint32_t glyph, int pixels);
+    /// Finds room in the texture; false when there is none.
+    bool Reserve(int width, int height, int& x, int& y);
+    void Restart();
+
+    std::unique_ptr<Face> m_face;
+    float m_ascent = 0.95f, m_lineHeight = 1.2f;
+    std::unordered_map<char32_t, Character> m_characters;
+    std::unordered_map<uint64_t, Glyph> m_glyphs;  // by glyph and size
+    AssetPtr<Texture> m_texture;
+    int m_side = 0;
+    int m_x = 0, m_y = 0, m_rowHeight = 0;  // where the next glyph goes
+    uint32_t m_rebuilds = 0;
+};
+
+/// The fonts' common ground.
+class Fonts final : public WorldModule {
+public:
+    explicit Fonts(World&) {}
+    static Fonts& Current() { return World::Current().Module<Fonts>(); }
+
+    /// Typeface of all texts that name no other. Set it before the first text is shown.
+    static inline std::string defaultFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+    const AssetPtr<Font>& Default();
+    /// The default typeface under another name, with a texture of its own.
+    AssetPtr<Font> MakeDefault(std::string name);
+
+    /// Told after a font began its texture anew.
+    Listeners<void(const AssetPtr<Font>&)> textureRebuilt;
+    void NoteRebuild(std::weak_ptr<Font> font) { m_rebuilt.push_back(std::move(font)); }
+    bool HasNews() const { return !m_rebuilt.empty(); }
+    /// Tells what was noted; never while a text is being built.
+    void TellRebuilds();
+
+private:
+    bool m_fileRead = false;
+    Font::File m_file;
+    AssetPtr<Font> m_default;
+    std::vector<std::weak_ptr<Font>> m_rebuilt;
+};
+
+/// The character that begins at that UTF-16 unit; 0 for the second half of a pair.
+char32_t CharacterAt(std::u16string_view text, size_t index);
+
+}  // namespace engine

@@ -1,0 +1,38 @@
+#include "engine/core/SceneObject.h"
+#include "engine/resource/Resources.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Font.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Pointer.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Ui.h"
+
+namespace engine {
+
+void RegisterUiTypes() {
+    RegisterTypes<Graphic, MeshModifier, Outline, Image, RawImage, Text, Canvas, CanvasScaler, CanvasGroup, Raycaster,
+                  ClipRect, LayoutGroup, Button, Toggle, InputField, ScrollView, LoopScrollView, EventTrigger, Pointers,
+                  PointerEvent, AxisEvent, Font>();
+    World& world = World::Current();
+    world.Module<Pointers>();
+    // A file ".font" is empty: it gives the default typeface another name.
+    world.Module<Resources>().AddKind<Font>(
+        {".ttf", ".otf", ".ttc", ".font"},
+        [](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) -> AssetPtr<Asset> {
+            if (bytes.empty()) return Fonts::Current().MakeDefault(path);
+            return std::make_shared<Font>(path, std::make_shared<const std::vector<uint8_t>>(std::move(bytes)));
+        });
+}
+
+SceneObject& AddChild(Node& parent, const SceneObject& original) {
+    SceneObject& made = Instantiate(original, &parent);
+    made.GetNode().ResetLocal();
+    made.SetLayerOfTree(parent.Owner().layer);
+    return made;
+}
+
+}  // namespace engine

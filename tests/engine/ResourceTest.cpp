@@ -1,0 +1,150 @@
+#include "engine/resource/Resources.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Describe.h"
+#include "engine/core/Tree.h"
+#include "tests/support/engine/TestWorld.h"
+
+using namespace engine;
+
+namespace {
+
+struct Note : Asset {
+    Note(std::string name, std::string text) : Asset(std::move(name)), text(std::move(text)) {}
+    std::string text;
+};
+
+struct Reader : Component {
+    AssetPtr<Note> note;
+    static void Describe(TypeBuilder<Reader>& type) { type.Name("Reader").Field<&Reader::note>("note"); }
+};
+
+class ResourceTest : public testing::Test, public TestWorld {
+protected:
+    void SetUp() override {
+        resources.SetFolder(dataFolder.Path("content"));
+        resources.AddKind<Note>(
+            {".note", ".txt"}, [this](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) {
+                ++reads;
+                if (bytes.empty()) throw std::runtime_error("an empty note");
+                std::string text(bytes.begin(), bytes.end());
+                size_t colon = path.find(':');
+                return std::make_shared<Note>(
+                    path, colon == std::string::npos ? text : text.substr(text.find(path.substr(colon + 1))));
+            });
+        RegisterTypes<Reader>();
+    }
+    void Put(const std::string& file, std::string_view text) {
+        files::Write(dataFolder.Path("content/" + file), AsBytes(text), false);
+    }
+
+    Resources& resources = Resources::Current();
+    int reads = 0;
+};
+
+}  // namespace
+
+TEST_F(ResourceTest, TheKindDecidesTheFileAndWhatItGivesIsShared) {
+    Put("Data/Up.txt", "text");
+    Put("Data/Up.note", "a note");
+    auto note = resources.Load<Note>("Data/Up");
+    ASSERT_TRUE(note);
+    EXPECT_EQ(note->text, "a note");
+    EXPECT_EQ(resources.Load<Note>("Data/Up"), note);
+    auto text = resources.Load<TextAsset>("Data/Up");
+    ASSERT_TRUE(text);
+    // Each reader may change its copy in place.
+    auto bytes = text->Bytes();
+    bytes[0] = 'n';
+    EXPECT_EQ(text->Bytes()[0], 't');
+    EXPECT_EQ(resources.Load<Note>("Data/Up:note")->text, "note");
+    EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(ResourceTest, MissesAreRememberedInSilenceAndDamageIsToldOnce) {
+    Put("damaged.note", "");
+    Put("../outside.note", "secret");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(resources.Load<Note>("missing"));
+        EXPECT_FALSE(resources.Load<Note>("damaged"));
+        EXPECT_FALSE(resources.Load<Note>("../outside"));
+    }
+    Put("missing.note", "too late");
+    EXPECT_FALSE(resources.Load<Note>("missing"));
+    EXPECT_EQ(reads, 1);
+    EXPECT_EQ(log.Count({"damaged.note", "an empty note"}), 1);
+    EXPECT_EQ(log.lines.size(), 1u) << log.All();
+}
+
+TEST_F(ResourceTest, WhatNobodyHoldsStaysUntilItIsUnloaded) {
+    Put("held.note", "held");
+    Put("free.note", "free");
+    Put("door.json", R"({"name": "Door", "components": [{"type": "Reader", "note": "free"}]})");
+    auto held = resources.Load<Note>("held");
+    resources.Load<Template>("door");
+    resources.Load<Note>("free");
+    EXPECT_EQ(reads, 2);
+    resources.UnloadUnused();
+    EXPECT_EQ(resources.Load<Note>("held"), held);
+    EXPECT_EQ(reads, 2);
+    // The template went, and with it the last that held the note.
+    EXPECT_TRUE(resources.Load<Note>("free"));
+    EXPECT_EQ(reads, 3);
+}
+
+TEST_F(ResourceTest, ATemplateThatHoldsItselfIsBuiltWithoutIt) {
+    Put("a.json", R"({"name": "A", "children": [{"name": "B", "template": "b"}]})");
+    Put("b.json", R"({"name": "B", "children": [{"name": "A", "template": "a"}]})");
+    auto a = resources.Load<Template>("a");
+    ASSERT_TRUE(a);
+    EXPECT_TRUE(a->Root().GetNode().FindChild("B/A"));
+    EXPECT_TRUE(log.Has("refers to itself"));
+}
+
+TEST_F(ResourceTest, LaterLoadsAlwaysCallBackAndMayLoadAgain) {
+    Put("one.note", "1");
+    std::string trace;
+    auto load = resources.LoadLater("one", typeid(Note), [&](AssetPtr<Asset> asset) {
+        trace += asset ? "one " : "none ";
+        resources.LoadLater("two", typeid(Note), [&](AssetPtr<Asset> more) { trace += more ? "two " : "none "; });
+        throw std::runtime_error("a faulty receiver");
+    });
+    resources.LoadLater("one", typeid(Note), [&](AssetPtr<Asset>) { trace += "again "; });
+    EXPECT_EQ(trace, "");
+    Frame();
+    EXPECT_TRUE(load->done);
+    EXPECT_EQ(trace, "one again ");
+    Frame();
+    EXPECT_EQ(trace, "one again none ");
+    EXPECT_TRUE(log.Has("a faulty receiver"));
+}
+
+TEST(ResourceWorldTest, AWorldThatIsGoneIsNotCalledInto) {
+    bool called = false;
+    auto load = [&] {
+        TestWorld world;
+        return Resources::Current().LoadLater("x", typeid(TextAsset), [&](AssetPtr<Asset>) { called = true; });
+    }();
+    TestWorld next;
+    next.Pass(0.1f);
+    EXPECT_FALSE(called);
+    EXPECT_FALSE(load->done);
+}
+
+TEST_F(ResourceTest, ASceneIsDoneWhenItsObjectsCanBeFound) {
+    Put("Scenes/One.json", R"({"objects": [{"name": "Door"}]})");
+    Put("Scenes/Two.json", R"({"objects": [{"name": "Gate"}]})");
+    EXPECT_FALSE(resources.LoadScene("None"));
+    auto one = resources.LoadSceneLater("One"), two = resources.LoadSceneLater("Two");
+    EXPECT_FALSE(two->done);
+    Frame();
+    // Only the last of a frame comes.
+    EXPECT_TRUE(one->done && one->failed);
+    EXPECT_TRUE(two->done && !two->failed);
+    EXPECT_TRUE(world.Find("Gate"));
+    EXPECT_EQ(world.SceneName(), "Two");
+    EXPECT_TRUE(resources.LoadScene("One"));
+    Frame();
+    EXPECT_TRUE(world.Find("Door"));
+}
