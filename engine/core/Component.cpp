@@ -77,8 +77,8 @@ void Component::StopRoutines() {
 void Component::Describe(TypeBuilder<Component>& type) {
     type.Name("Component")
         .Property<&Component::Enabled, &Component::SetEnabled>("enabled")
-        .Property<&Component::Owner>("gameObject")
-        .Property<&Component::GetNode>("transform");
+        .Property<&Component::Owner>("object")
+        .Property<&Component::GetNode>("node");
 }
 
 }  // namespace engine

@@ -68,11 +68,14 @@ void SceneObject::UpdateActive() {
     Node* parent = m_node->Parent();
     bool active = m_active && !m_gone && (!parent || parent->Owner().m_activeInTree);
     if (active == m_activeInTree) return;
-    // All flags first, then the hooks: they find the whole tree as it will be.
-    std::vector<Ref<SceneObject>> changed;
+    // All flags first, then the hooks: they find the whole tree as it will be. A hook may switch others, whose list then
+    // lies behind this one; the memory is kept for the next.
+    static std::vector<Ref<SceneObject>> changed;
+    const size_t begin = changed.size();
     SetActiveInTree(active, changed);
-    for (auto& object : changed)
-        if (object) object->SyncComponents();
+    for (size_t i = begin, end = changed.size(); i < end; ++i)
+        if (SceneObject* object = changed[i].Get()) object->SyncComponents();
+    changed.resize(begin);
 }
 
 void SceneObject::SetActiveInTree(bool active, std::vector<Ref<SceneObject>>& changed) {

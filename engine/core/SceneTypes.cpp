@@ -45,13 +45,13 @@ void MoveBelow(Node& node, Node* parent, std::optional<bool> keepWorldPose) {
 }  // namespace
 
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
-    type.Name("GameObject")
+    type.Name("SceneObject")
         .Property<&SceneObject::Name, &SceneObject::SetName>("name")
         .Field<&SceneObject::tag>("tag")
         .Field<&SceneObject::layer>("layer")
-        .Property<&SceneObject::GetNode>("transform")
-        .Property<&SceneObject::IsActive>("activeSelf")
-        .Property<&SceneObject::IsActiveInTree>("activeInHierarchy")
+        .Property<&SceneObject::GetNode>("node")
+        .Property<&SceneObject::IsActive>("active")
+        .Property<&SceneObject::IsActiveInTree>("activeInTree")
         .Method<&SceneObject::SetActive>("SetActive")
         .Method<&SceneObject::SurviveSceneLoads>("SurviveSceneLoads")
         .Method<&GetComponent>("GetComponent")
@@ -65,9 +65,9 @@ void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
 }
 
 void Node::Describe(TypeBuilder<Node>& type) {
-    type.Name("Transform")
+    type.Name("Node")
         .Property<&Node::Name>("name")
-        .Property<&Node::Owner>("gameObject")
+        .Property<&Node::Owner>("object")
         .Property<&Node::Parent>("parent")
         .Property<&Node::Root>("root")
         .Property<&Node::ChildCount>("childCount")
@@ -75,8 +75,8 @@ void Node::Describe(TypeBuilder<Node>& type) {
         .Property<&Node::LocalPosition, &Node::SetLocalPosition>("localPosition")
         .Property<&Node::Rotation, &Node::SetRotation>("rotation")
         .Property<&Node::LocalRotation, &Node::SetLocalRotation>("localRotation")
-        .Property<&Node::Euler, &Node::SetEuler>("eulerAngles")
-        .Property<&Node::LocalEuler, &Node::SetLocalEuler>("localEulerAngles")
+        .Property<&Node::Euler, &Node::SetEuler>("euler")
+        .Property<&Node::LocalEuler, &Node::SetLocalEuler>("localEuler")
         .Property<&Node::LocalScale, &Node::SetLocalScale>("localScale")
         .Property<&Node::Forward, &Node::SetForward>("forward")
         .Method<&MoveBelow>("SetParent")
@@ -88,7 +88,7 @@ void Node::Describe(TypeBuilder<Node>& type) {
 }
 
 void RectNode::Describe(TypeBuilder<RectNode>& type) {
-    type.Name("RectTransform")
+    type.Name("RectNode")
         .Base<Node>()
         .Property<&RectNode::AnchorMin, &RectNode::SetAnchorMin>("anchorMin")
         .Property<&RectNode::AnchorMax, &RectNode::SetAnchorMax>("anchorMax")

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Makes scene objects and their places in the tree known to scripts, as `GameObject` and `Transform`.
+/// Makes scene objects and their places in the tree known to scripts, as `SceneObject` and `Node`.
 void RegisterCoreTypes();
 
 }  // namespace engine

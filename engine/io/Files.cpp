@@ -106,6 +106,14 @@ bool Write(const std::string& path, ByteView bytes, bool flush) {
 
 bool WriteText(const std::string& path, std::string_view text) { return Write(path, AsBytes(text)); }
 
+bool Flush(const std::string& path) {
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    bool flushed = fsync(file) == 0;
+    close(file);
+    return flushed;
+}
+
 bool WriteAt(const std::string& path, int64_t offset, ByteView bytes) {
     if (!MakeFolderOf(path)) return false;
     int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);

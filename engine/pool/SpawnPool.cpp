@@ -30,6 +30,11 @@ struct Placement {
     Vec3 scale;
 };
 
+void CancelCallsBelow(Node& node) {
+    for (Component* component : node.Owner().Components()) component->CancelCalls();
+    for (Node* child : node.Children()) CancelCallsBelow(*child);
+}
+
 /// What is to be returned when the frame ends.
 struct Returns final : WorldModule {
     explicit Returns(World& world) {
@@ -130,7 +135,7 @@ bool SpawnPool::Return(SceneObject& object) {
     bool isWhole = copy->CollectParts();
     object.SetActive(false);
     if (!self) return true;
-    for (Component* component : object.GetInTree<Component>(true)) component->CancelCalls();
+    CancelCallsBelow(object.GetNode());
     if (copy->pool && isWhole)
         copy->pool->Keep(*copy);
     else

@@ -30,18 +30,18 @@ protected:
 TEST_F(SceneTypesTest, ScriptsBuildAndChangeTheTree) {
     SceneObject::Create("House").tag = "home";
     auto result = scripts->RunAll(R"(
-        local house = GameObject.Find('House')
-        local lamp = GameObject.Create('Lamp', house.transform)
+        local house = SceneObject.Find('House')
+        local lamp = SceneObject.Create('Lamp', house.node)
         lamp:AddComponent('Lamp').light = 2
-        lamp.transform.localPosition = {x = 1, y = 2, z = 3}
-        house.transform.position = {x = 10}
-        local copy = GameObject.Instantiate(lamp, house.transform)
+        lamp.node.localPosition = {x = 1, y = 2, z = 3}
+        house.node.position = {x = 10}
+        local copy = SceneObject.Instantiate(lamp, house.node)
         copy.name, copy.layer = 'Second', 5
         copy:SetActive(false)
-        GameObject.Destroy(lamp)
-        return house.tag, house.transform.childCount, house.transform:Find('Second').position.x,
-            house:GetComponentInChildren('Lamp').light, copy.activeSelf, house:GetComponent('Lamp') == nil,
-            copy.transform.parent == house.transform, house.transform:GetChild(7) == nil)",
+        SceneObject.Destroy(lamp)
+        return house.tag, house.node.childCount, house.node:Find('Second').position.x,
+            house:GetComponentInChildren('Lamp').light, copy.active, house:GetComponent('Lamp') == nil,
+            copy.node.parent == house.node, house.node:GetChild(7) == nil)",
                                   "@test");
     ASSERT_EQ(result.size(), 8u) << log.All();
     EXPECT_EQ(result[0].As<std::string>(), "home");
@@ -52,13 +52,15 @@ TEST_F(SceneTypesTest, ScriptsBuildAndChangeTheTree) {
     for (size_t i = 5; i < 8; ++i) EXPECT_TRUE(result[i].As<bool>()) << i;
     Frame();
     EXPECT_EQ(world.Find("House")->GetNode().ChildCount(), 1u);
-    EXPECT_THROW(scripts->Run("GameObject.Find('House'):GetComponent('Unheard')", "@test"), lua::ScriptError);
+    EXPECT_THROW(scripts->Run("SceneObject.Find('House'):GetComponent('Unheard')", "@test"), lua::ScriptError);
 }
 
 TEST_F(SceneTypesTest, ElementsHaveARectangle) {
     SceneObject::CreateElement("Bar");
-    scripts->Run("local rect = GameObject.Find('Bar').transform rect.sizeDelta = {x = 30, y = 4} rect.anchoredPosition = {x = 5}",
-                 "@test");
+    scripts->Run(
+        "local rect = SceneObject.Find('Bar').node rect.sizeDelta = {x = 30, y = 4} rect.anchoredPosition = {x = "
+        "5}",
+        "@test");
     EXPECT_EQ(world.Find("Bar")->GetRect()->Size(), Vec2(30, 4));
     EXPECT_EQ(world.Find("Bar")->GetRect()->AnchoredPosition(), Vec2(5, 0));
 }

@@ -83,7 +83,7 @@ TEST_F(ScriptTest, ScriptsUseOneMemberOfEachForm) {
     EXPECT_EQ(Run<int>("Zoo.Beast.count = 4; return Zoo.Beast.Double(Zoo.Beast.count)"), 8);
     EXPECT_EQ(Run<int>("beast.onHit = function(f) return f * 10 end; return beast:Hit(4.0)"), 40);
     EXPECT_EQ(Run<std::string>("local n = Zoo.Note(); n.text = 'hi'; return n.text"), "hi");
-    EXPECT_EQ(Run<std::string>("return beast.gameObject and 'has' or 'none'"), "has");
+    EXPECT_EQ(Run<std::string>("return beast.object and 'has' or 'none'"), "has");
 }
 
 TEST_F(ScriptTest, WrongUseIsAnErrorOfTheScriptsLine) {

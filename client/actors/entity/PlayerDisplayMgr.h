@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/core/Component.h"
+
+namespace Orvex {
+
+/// How many other players are shown, and how near they must be.
+class PlayerDisplayMgr : public engine::Component {
+public:
+    inline static int MAX_SHOW_NUM = 10;
+    inline static int MAX_SHOW_RADUIS = 8;
+    /// From here on players are hidden unranked.
+    inline static int MAX_VISIBLE_RADUIS = 30;
+    inline static int MAX_VISIBLE_NUM = 30;
+};
+
+}  // namespace Orvex

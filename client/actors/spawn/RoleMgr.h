@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/core/World.h"
+#include "engine/io/Bytes.h"
+
+namespace Orvex {
+
+/// What the client learned at the login to the game server.
+class RoleMgr final : public engine::WorldModule {
+public:
+    static RoleMgr& Instance() { return engine::World::Current().Module<RoleMgr>(); }
+
+    explicit RoleMgr(engine::World&) {}
+    RoleMgr(const RoleMgr&) = delete;
+
+    void Init() {}
+
+    bool IsLogin = false;
+    engine::Bytes AccountIDBytes;  // as the login reply had them
+    engine::Bytes Cookie;          // for a reconnect; empty until the server sends one
+    int32_t ServerId = 0;
+
+    static void Describe(engine::TypeBuilder<RoleMgr>& type);
+};
+
+}  // namespace Orvex

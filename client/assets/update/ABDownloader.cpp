@@ -1,0 +1,111 @@
+#include "client/assets/update/ABDownloader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/assets/update/ABErrorTaskHandler.h"
+#include "client/assets/update/ABHttpMgr.h"
+#include "client/assets/update/ABUpdateMgr.h"
+#include "client/core/CoreEntry.h"
+#include "engine/text/Format.h"
+#include "engine/ui/LocalTexts.h"
+
+namespace Orvex::inline AB {
+
+ABDownloader::ABDownloader(ABUpdateMgr& parent) : mParent(parent) {
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, EventFunction::Of<&ABDownloader::OnPacketDownload>(this), true);
+}
+
+void ABDownloader::BeginDownLoadAsset(std::function<void()> finishCallBack) {
+    mFinishCallBack = std::move(finishCallBack);
+    mCurType = ABSizeCalc::Instance().CurrType;
+    mDownloadList = std::exchange(ABSizeCalc::Instance().GetCurrentList(), {});
+    mErrorList.clear();
+    if (!mDownloadList.empty()) {
+        ABHttpMgr::Instance().Start();
+        if (mCurType == DownLoadType::FIRST_PHASE) {
+            // Nothing else would end a pause that an earlier game has left.
+            ABHttpMgr::Instance().SetPause(false);
+            mParent.UpdateProgress(engine::LocalTexts::Find("11"), 0);
+        }
+    }
+    DownLoadAsset();
+}
+
+void ABDownloader::DownLoadAsset() {
+    m_awaited.clear();
+    // Some may have been fetched meanwhile, because something needed them.
+    std::erase_if(mDownloadList, [this](const ABPacketDataPtr& packet) {
+        if (ABStateMgr::Instance().GetState(packet->PacketName) != FileState::DOWNLOADED) {
+            m_awaited.insert(packet->PacketName);
+            return false;
+        }
+        ABSizeCalc::Instance().OnAssetDownLoad(*packet);
+        return true;
+    });
+    ABHttpMgr::Instance().AddTask(std::exchange(mDownloadList, {}));
+    EndIfDone();
+}
+
+void ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
+    auto packet = parameter->objParameter.As<ABPacketDataPtr>();
+    bool hadFailed = std::erase_if(mErrorList, [&](const auto& other) { return other->PacketName == packet->PacketName; }) > 0;
+    bool ofThisPhase = m_awaited.erase(packet->PacketName) > 0 || hadFailed;
+    if (parameter->intParameter == 1)
+        OnSuccess(*packet, ofThisPhase);
+    else
+        OnFailure(packet, ofThisPhase);
+    if (ofThisPhase) EndIfDone();
+}
+
+void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
+    ABStateMgr::Instance().SetState(packet.PacketName, FileState::DOWNLOADED);
+    if (ofThisPhase) {
+        ABSizeCalc& sizes = ABSizeCalc::Instance();
+        sizes.OnAssetDownLoad(packet);
+        if (mCurType == DownLoadType::FIRST_PHASE)
+            mParent.UpdateProgress(
+                engine::Format(engine::LocalTexts::Find("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
+                static_cast<float>(sizes.TotalDownloadSize) / static_cast<float>(std::max<int64_t>(sizes.TotalSize, 1)));
+    }
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
+}
+
+void ABDownloader::OnFailure(const ABPacketDataPtr& packet, bool ofThisPhase) {
+    if (ofThisPhase) mErrorList.push_back(packet);
+    if (mCurType == DownLoadType::BACKGROUND_PHASE) ABErrorTaskHandler::Instance().AddErrorTask(packet);
+    auto failed = EventParameter::Get();
+    failed->objParameter = packet;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_ERROR, failed);
+}
+
+void ABDownloader::EndIfDone() {
+    if (!m_awaited.empty()) return;
+    if (mErrorList.empty())
+        CallBackDownLoadSucess();
+    else if (mCurType == DownLoadType::FIRST_PHASE)
+        DoFirstLoadError();
+}
+
+void ABDownloader::DoFirstLoadError() {
+    auto retry = std::make_shared<UpdateAction>();
+    retry->Run = [this] {
+        mDownloadList = std::exchange(mErrorList, {});
+        DownLoadAsset();
+    };
+    auto question = EventParameter::Get(20001);
+    question->objParameter = retry;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, question);
+}
+
+void ABDownloader::CallBackDownLoadSucess() {
+    if (auto finish = std::exchange(mFinishCallBack, {})) finish();
+}
+
+void ABDownloader::TopDownloadAsset(const std::string& name) {
+    ABStateMgr& states = ABStateMgr::Instance();
+    ABPacketDataPtr packet = states.GetConfig(states.GetABFileName(name));
+    if (packet && states.GetState(packet->PacketName) != FileState::DOWNLOADED) ABHttpMgr::Instance().AddTask(packet);
+}
+
+}  // namespace Orvex::inline AB

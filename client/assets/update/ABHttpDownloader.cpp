@@ -1,0 +1,137 @@
+#include "client/assets/update/ABHttpDownloader.h"
+
+#include "client/assets/update/CompTools.h"
+#include "client/assets/update/JsonTool.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/core/LogMgr.h"
+#include "engine/io/Files.h"
+#include "engine/io/Http.h"
+
+namespace Orvex::inline AB {
+
+namespace files = engine::files;
+
+ABHttpDownloader::ABHttpDownloader(Places places, bool isPause, FreeHandler onFree)
+    : m_places(std::move(places)), m_onFree(std::move(onFree)), mIsPause(isPause) {
+    m_thread = std::thread([this] { DownloadThread(); });
+}
+
+ABHttpDownloader::~ABHttpDownloader() {
+    SetExit();
+    m_thread.join();
+}
+
+void ABHttpDownloader::StartTask(ABPacketDataPtr packet) {
+    std::lock_guard guard(mLockObject);
+    mPacket = std::move(packet);
+    mIsProcess = true;
+    m_changed.notify_one();
+}
+
+void ABHttpDownloader::SetPause(bool isPause) {
+    std::lock_guard guard(mLockObject);
+    mIsPause = isPause;
+    if (isPause) m_interrupt.request_stop();
+    m_changed.notify_one();
+}
+
+void ABHttpDownloader::SetExit() {
+    std::lock_guard guard(mLockObject);
+    mIsExit = true;
+    m_interrupt.request_stop();
+    m_changed.notify_one();
+}
+
+bool ABHttpDownloader::IsPause() const {
+    std::lock_guard guard(mLockObject);
+    return mIsPause;
+}
+
+bool ABHttpDownloader::IsProcess() const {
+    std::lock_guard guard(mLockObject);
+    return mIsProcess;
+}
+
+ABPacketDataPtr ABHttpDownloader::Packet() const {
+    std::lock_guard guard(mLockObject);
+    return mPacket;
+}
+
+void ABHttpDownloader::DownloadThread() {
+    for (;;) {
+        ABPacketDataPtr packet;
+        std::stop_token stop;
+        {
+            std::unique_lock lock(mLockObject);
+            m_changed.wait(lock, [this] { return mIsExit || (mIsProcess && !mIsPause); });
+            if (mIsExit) return;
+            m_interrupt = std::stop_source();
+            stop = m_interrupt.get_token();
+            packet = mPacket;
+        }
+        bool ended = Work(packet, stop);
+        {
+            std::lock_guard guard(mLockObject);
+            mIsProcess = false;
+            mPacket = nullptr;
+        }
+        m_onFree(ended ? nullptr : packet);
+    }
+}
+
+bool ABHttpDownloader::Work(const ABPacketDataPtr& packet, const std::stop_token& stop) {
+    const std::string& name = packet->PacketName;
+    const std::string file = m_places.rootDir + name;
+    try {
+        if (!Download(*packet, stop)) return false;
+        ZipCompTool::UncompressToDirEx(m_places.rootDir, name, m_places.rootDir, m_places.states);
+        files::Delete(file);
+        JsonToolEx::SaveABConfig(m_places.localListPath, name, 1);
+        m_places.states.SetState(name, FileState::DOWNLOADED);
+        OnFinish(packet, true);
+    } catch (const std::exception& e) {
+        LogMgr::ErrorLog(name + " failed: " + e.what());
+        // What can't be unpacked is fetched anew; a partial file is continued.
+        auto* zip = dynamic_cast<const ZipException*>(&e);
+        if (zip && zip->Code == 1) files::Delete(file);
+        OnFinish(packet, false);
+    }
+    return true;
+}
+
+bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_token& stop) {
+    const std::string path = m_places.rootDir + packet.PacketName;
+    files::Writer file(path);
+    if (!file) throw std::runtime_error("its file can't be written");
+    int64_t length = file.Size();
+    if (length >= packet.PacketSize) return true;
+    bool written = true;
+    engine::HttpResult result = engine::FetchHttp(
+        {.url = m_places.remoteUrl + packet.PacketName + ABCommon::GetRandomUrl(), .from = length, .stallTimeout = 30},
+        [&](engine::ByteView piece) {
+            written = file.Write(length, piece);
+            length += static_cast<int64_t>(piece.size());
+            return written;
+        },
+        stop);
+    if (stop.stop_requested()) return false;
+    if (!written) throw std::runtime_error("its file can't be written: is the disk full?");
+    if (!result) {
+        // The server's file ends before ours does: ours is another one.
+        constexpr int rangeNotSatisfiable = 416;
+        if (result.status == rangeNotSatisfiable) file.SetSize(0);
+        throw std::runtime_error(result.error);
+    }
+    return true;
+}
+
+void ABHttpDownloader::OnFinish(const ABPacketDataPtr& packet, bool sucess) {
+    engine::Post([packet, sucess] {
+        auto parameter = EventParameter::Get(sucess ? 1 : 0);
+        parameter->objParameter = packet;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_PACKET_DOWNLOAD, parameter);
+    });
+}
+
+}  // namespace Orvex::inline AB

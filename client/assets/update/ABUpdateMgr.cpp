@@ -1,0 +1,147 @@
+#include "client/assets/update/ABUpdateMgr.h"
+
+#include "client/assets/bundle/ABMgr.h"
+#include "client/config/UpSetting.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/MonoHelper.h"
+#include "client/platform/SDKMgr.h"
+#include "engine/io/Digest.h"
+#include "engine/io/Files.h"
+#include "engine/text/Split.h"
+#include "engine/ui/LocalTexts.h"
+
+namespace Orvex::inline AB {
+
+using engine::LocalTexts;
+
+namespace {
+
+/// Where this variant of the application finds its new package: one of a list of Base64 texts. None when it isn't there.
+engine::Any PackageAddress(const std::string& userData) {
+    int variant = UpSetting::Instance().GetIntValue("Recharge");
+    std::vector<std::string_view> addresses = engine::Split(userData, ',');
+    if (userData.empty() || variant < 1 || static_cast<size_t>(variant) > addresses.size()) return {};
+    auto bytes = engine::DecodeBase64(addresses[static_cast<size_t>(variant) - 1]);
+    if (!bytes) return {};
+    std::string address(engine::AsText(*bytes));
+    return address.substr(0, address.find('\0'));
+}
+
+}  // namespace
+
+ABUpdateMgr::ABUpdateMgr(engine::World&) : mUpdateEventParam(EventParameter::Get()), mAssetDownload(*this) {
+    mUpdateEventParam->autoRecycle = false;
+    engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
+    events->AddListener(GE_INIT_DATA_LOAD, EventFunction::Of<&ABUpdateMgr::OnInitData>(this), true);
+    events->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&ABUpdateMgr::OnClearData>(this), true);
+}
+
+void ABUpdateMgr::Raise(UpdateCode code) {
+    mUpdateEventParam->intParameter = code;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, mUpdateEventParam);
+}
+
+void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
+    mUpdateEventParam->floatParameter = progress;
+    mUpdateEventParam->stringParameter = desInfo;
+    Raise(SHOW_PROGRESS);
+}
+
+void ABUpdateMgr::BeginUpdate() {
+    ++m_run;
+    mGetBundleVersion.GetVersion(
+        [this](bool success, const std::string& version, bool reInstall, const std::string& userData) {
+            OnGetVersionCallback(success, version, reInstall, userData);
+        },
+        this);
+}
+
+void ABUpdateMgr::OnGetVersionCallback(bool success, const std::string& version, bool reInstall,
+                                       const std::string& userData) {
+    if (!success) {
+        UpdateProgress(LocalTexts::Find("14"), 0);
+        Raise(RETRY_VERSION);
+    } else if (reInstall) {
+        mUpdateEventParam->floatParameter = 1;
+        mUpdateEventParam->stringParameter.clear();
+        mUpdateEventParam->objParameter1 = PackageAddress(userData);
+        Raise(INSTALL_PACKAGE);
+    } else if (version.empty()) {
+        CompleteDownload();
+    } else {
+        CompareFile(0);
+    }
+}
+
+void ABUpdateMgr::CompareFile(int step) {
+    if (step == 0)
+        mAssetVersionCompare.BeginCompare(this, [this](bool success, int list) { OnCompareCallBack(success, list); });
+    else if (step == 1)
+        mAssetVersionCompare.GetABList(true);
+    else if (step == 2)
+        mAssetVersionCompare.GetFileList(true);
+}
+
+void ABUpdateMgr::OnCompareCallBack(bool success, int) {
+    // Without the lists the game is entered as it is. The versions stay, so that the next start tries again.
+    if (!success)
+        MonoHelper::Instance()->StartRoutine(LoadScnesForTime());
+    else if (ABSizeCalc::Instance().SetCurrentType(DownLoadType::FIRST_PHASE))
+        ShowDownLoadAssetMsg();
+    else
+        ConfirmUpdate();
+}
+
+engine::Routine ABUpdateMgr::LoadScnesForTime() {
+    co_await engine::Seconds(1);
+    Instance().Raise(ENTER_GAME);
+}
+
+void ABUpdateMgr::ShowDownLoadAssetMsg() {
+    mUpdateEventParam->floatParameter = 0;
+    Raise(ASK_DOWNLOAD);
+    mUpdateEventParam->intParameter = SHOW_PROGRESS;
+}
+
+void ABUpdateMgr::ConfirmUpdate() {
+    SDKMgr::Instance().SetExtData(ST_NETWORK_STATE);
+    SDKMgr::Instance().SetExtData(ST_DOWNLOAD_BEGIN);
+    mAssetDownload.BeginDownLoadAsset([this] { OnDownLoadAssetComplete(); });
+}
+
+void ABUpdateMgr::CompleteDownload() {
+    mUpdateEventParam->stringParameter = LocalTexts::Find("17");
+    Raise(ENTER_GAME);
+    mUpdateEventParam->intParameter = SHOW_PROGRESS;
+    SetPause();
+    ABSizeCalc::Instance().SetCurrentType(DownLoadType::BACKGROUND_PHASE);
+    ConfirmUpdate();
+}
+
+void ABUpdateMgr::OnDownLoadAssetComplete() {
+    const std::string& version = ABCommon::Instance().RootUrlVersion;
+    if (ABSizeCalc::Instance().CurrType == DownLoadType::FIRST_PHASE) {
+        ABCommon::WriteForceVersion(version);
+        CompleteDownload();
+    } else if (version == ABCommon::LocalVersion()) {
+        FinishUpdate();
+    } else {
+        // No later start looks at the bundles of a complete version: they must outlive a power cut from now on.
+        std::vector<std::string> bundles;
+        for (auto& [name, row] : ABMgr::Instance().Loader().allDict) bundles.push_back(ABCommon::RootDir() + name);
+        m_flush = std::jthread([this, run = m_run, bundles = std::move(bundles)](const std::stop_token& stop) {
+            for (size_t i = 0; i < bundles.size() && !stop.stop_requested(); ++i) engine::files::Flush(bundles[i]);
+            engine::Post([this, run] {
+                if (run == m_run) FinishUpdate();
+            });
+        });
+    }
+}
+
+void ABUpdateMgr::FinishUpdate() {
+    ABCommon::WriteLocalVersion(ABCommon::Instance().RootUrlVersion);
+    ABHttpMgr::Instance().SetExit();
+    SDKMgr::Instance().SetExtData(ST_DOWNLOAD_FINISH);
+}
+
+}  // namespace Orvex::inline AB

@@ -1,0 +1,13 @@
+#include "client/config/QualitySetting.h"
+
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+
+namespace Orvex {
+
+void QualitySetting::SetIsLowQuality(bool value) {
+    Current().isLowQuality = value;
+    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(GE_CC_GameGraphicSetting);
+}
+
+}  // namespace Orvex

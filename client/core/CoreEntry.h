@@ -1,0 +1,112 @@
+#pragma once
+
+#include <map>
+
+#include "client/core/SingletonComponent.h"
+#include "engine/lua/Script.h"
+
+namespace engine {
+class AudioSource;
+class Camera;
+}  // namespace engine
+
+namespace Orvex {
+
+#define MANAGER(accessor, type, fill) class type;
+#include "client/core/Managers.inc"
+#undef MANAGER
+class MonsterLoaderMgr;
+class SoundClipMgr;
+
+/// Names the managers where they are handled alike.
+enum class Slot {
+#define MANAGER(accessor, type, fill) accessor,
+#include "client/core/Managers.inc"
+#undef MANAGER
+    Count
+};
+
+/// Where every subsystem finds the others: the global managers, most of them components of the root object "CoreRoot",
+/// and a few global switches. A manager whose type isn't registered reads as none.
+class CoreEntry final : public SingletonComponent<CoreEntry> {
+public:
+#define MANAGER(accessor, type, fill) \
+    static engine::Ref<type> accessor() { return engine::Ref<type>::FromId(Manager(Slot::accessor).Id()); }
+#include "client/core/Managers.inc"
+#undef MANAGER
+    static void SetManager(Slot slot, engine::Ref<engine::Component> manager);
+    /// A host for routines: the time manager.
+    static engine::Ref<engine::Component> Helper() { return Manager(Slot::gTimeMgr); }
+    static engine::SceneObject& CoreRootObj();
+
+    /// Creates the managers that everything else needs; runs when the component is created.
+    void Init() override;
+    /// Adds the fight managers that are missing.
+    static void CoreInit();
+    /// Initialises the modules, once after the last leaveFight.
+    static void InitUI();
+    static bool GetInitUI() { return m_bInitUI; }
+    static void enterFight();
+    static void leaveFight();
+
+    static void SetFrameRate(int rate);
+    static void SetUIFrameRate() {}
+    static void SetBattleFrameRate() {}
+    static bool IsMobaGamePlay() { return false; }
+    static void RecordMainCameraObject();
+    /// None when there is no main camera and the last one is gone.
+    static engine::Ref<engine::Camera> GetMainCamera();
+
+    static bool GameStart() { return gameStart; }
+    static void SetGameStart(bool value) { gameStart = value; }
+    static bool bLoadSceneComplete() { return m_bLoadSceneComplete; }
+    static void SetbLoadSceneComplete(bool value) { m_bLoadSceneComplete = value; }
+    static bool InFightScene() { return m_inFightScene; }
+    static void SetInFightScene(bool value) { m_inFightScene = value; }
+    static bool bMusicToggle() { return cfg_bMusicToggle; }
+    /// Mutes or plays the current scene's music too.
+    static void SetbMusicToggle(bool value);
+    static bool bModelShow() { return cfg_bModelShowToggle; }
+    /// A change raises GE_SETTING_ACTORDISPLAYNUM.
+    static void SetbModelShow(bool value);
+
+    inline static bool m_bInitUI = false;
+    inline static bool m_bUseDistort = false;
+    /// The effect pool tries each effect under its name + "_test" first.
+    inline static bool m_bUseExEff = false;
+    inline static bool mAutoTarget = false;
+    inline static bool gameStart = true;
+    inline static engine::Ref<engine::AudioSource> g_CurrentSceneMusic;
+    inline static bool cfg_bMusicToggle = true;
+    inline static bool cfg_bEaxToggle = true;
+    inline static bool cfg_bQualityToggle = true;
+    inline static std::map<int, bool> cfg_bPushToggles;
+    inline static bool cfg_bModelShowToggle = true;
+    inline static float lastLoadSceneCompleteTime = 0;
+    inline static bool m_bLoadSceneComplete = true;
+    inline static bool m_inFightScene = false;
+    /// Configuration row of the current map.
+    inline static engine::lua::Table gCurrentMapDesc;
+    inline static engine::Ref<engine::SceneObject> LastMainCameraObject;
+
+    /// Everything back to the state of a new process; for tests.
+    static void Reset();
+
+    void OnDestroyed() override {}
+    static void Describe(engine::TypeBuilder<CoreEntry>& type);
+
+private:
+    static engine::Ref<engine::Component> Manager(Slot slot);
+    /// Adds the component to the root when the slot is absent or destroyed.
+    static engine::Ref<engine::Component> Ensure(Slot slot);
+    template <Slot slot>
+    static engine::Ref<engine::Component> GetForScript() {
+        return Manager(slot);
+    }
+    template <Slot slot>
+    static void SetForScript(engine::Ref<engine::Component> manager) {
+        SetManager(slot, manager);
+    }
+};
+
+}  // namespace Orvex

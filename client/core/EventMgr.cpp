@@ -1,0 +1,145 @@
+#include "client/core/EventMgr.h"
+
+#include <algorithm>
+
+#include "engine/core/Describe.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+void EventNode::Trigger(int ge, EventParameter* parameter) const {
+    if (function)
+        function(static_cast<GameEvent>(ge), parameter);
+    else
+        functionLua.Raw(ge, parameter);
+}
+
+bool EventNode::IsEqual(const EventNode& node) const {
+    if (function) return function == node.function;
+    if (functionLua) return functionLua == node.functionLua;
+    return !node.function && !node.functionLua;
+}
+
+void EventNode::Dispose() {
+    function = nullptr;
+    functionLua = {};
+}
+
+std::vector<EventNode>& EventMgr::Writable(TriggerlistPtr& list) {
+    if (!list)
+        list = std::make_shared<Triggerlist>();
+    else if (list.use_count() > 1)
+        list = std::make_shared<Triggerlist>(*list);
+    return list->Nodes;
+}
+
+void EventMgr::AddListener(GameEvent ge, EventFunction function, bool removeOnLoadScene) {
+    AddListener(int{ge}, EventNode{std::move(function), {}, removeOnLoadScene});
+}
+
+void EventMgr::AddListener(int ge, EventFunctionLua function, bool removeOnLoadScene) {
+    AddListener(ge, EventNode{{}, std::move(function), removeOnLoadScene});
+}
+
+void EventMgr::AddListener(int ge, const EventNode& node) {
+    TriggerlistPtr& list = eventMap[ge];
+    if (list && std::any_of(list->Nodes.begin(), list->Nodes.end(), [&](auto& known) { return known.IsEqual(node); }))
+        return;
+    Writable(list).push_back(node);
+}
+
+void EventMgr::RemoveListener(GameEvent ge, EventFunction function) {
+    RemoveListener(int{ge}, EventNode{std::move(function), {}, false});
+}
+
+void EventMgr::RemoveListener(int ge, EventFunctionLua function) {
+    RemoveListener(ge, EventNode{{}, std::move(function), false});
+}
+
+void EventMgr::RemoveListener(int ge, const EventNode& node) {
+    auto found = eventMap.find(ge);
+    if (found == eventMap.end()) return;
+    auto& known = found->second->Nodes;
+    auto at = std::find_if(known.begin(), known.end(), [&](const EventNode& entry) { return entry.IsEqual(node); });
+    if (at == known.end()) return;
+    auto index = at - known.begin();
+    auto& nodes = Writable(found->second);
+    nodes.erase(nodes.begin() + index);
+}
+
+void EventMgr::DropGone(int ge, const EventNode& node) {
+    // The node lies in the list that is being walked, and its equal in the present one.
+    RemoveListener(ge, EventNode(node));
+}
+
+void EventMgr::TriggerEvent(int ge, const EventParameterPtr& parameter) {
+    struct Use {
+        EventParameter* parameter;
+        explicit Use(EventParameter* p) : parameter(p) {
+            if (p) ++p->m_dispatches;
+        }
+        ~Use() {
+            if (parameter) --parameter->m_dispatches;
+        }
+    };
+    auto found = eventMap.find(ge);
+    bool known = found != eventMap.end();
+    if (known) {
+        TriggerlistPtr snapshot = found->second;
+        Use use(parameter.get());
+        for (const EventNode& node : snapshot->Nodes) {
+            try {
+                node.Trigger(ge, parameter.get());
+            } catch (const engine::EmptyReference& e) {
+                if (!e.wasSet) throw;
+                DropGone(ge, node);
+            }
+        }
+    }
+    if (parameter && parameter->autoRecycle && parameter->m_dispatches == 0) EventParameter::Cache(parameter);
+    if (ge == GE_BEFORE_LOADSCENE && known) OnLoadSceneRecycle();
+}
+
+void EventMgr::TriggerEventThread(GameEvent ge, EventParameterPtr parameter) {
+    std::lock_guard guard(m_queueLock);
+    eventQueue.push_back({ge, std::move(parameter)});
+}
+
+void EventMgr::OnLoadSceneRecycle() {
+    for (auto& [ge, list] : eventMap) {
+        auto bound = [](const EventNode& node) { return node.removeOnLoadScene; };
+        if (std::any_of(list->Nodes.begin(), list->Nodes.end(), bound)) std::erase_if(Writable(list), bound);
+    }
+}
+
+void EventMgr::FrameStep() {
+    {
+        std::lock_guard guard(m_queueLock);
+        dataList.swap(eventQueue);
+    }
+    for (EventData& data : dataList)
+        engine::World::Guarded(GameEventName(data.gameevent), [&] { TriggerEvent(data.gameevent, data.parameter); });
+    dataList.clear();
+}
+
+void EventNode::Describe(engine::TypeBuilder<EventNode>& type) {
+    type.Name("Orvex.EventNode")
+        .Field<&EventNode::functionLua>("functionLua")
+        .Field<&EventNode::removeOnLoadScene>("removeOnLoadScene")
+        .Method<&EventNode::Trigger>("Trigger")
+        .Method<&EventNode::IsEqual>("IsEqual")
+        .Method<&EventNode::Dispose>("Dispose");
+}
+
+void EventMgr::Describe(engine::TypeBuilder<EventMgr>& type) {
+    type.Name("Orvex.EventMgr")
+        .Base<engine::Component>()
+        .Method<static_cast<void (EventMgr::*)(int, EventFunctionLua, bool)>(&EventMgr::AddListener)>("AddListener")
+        .Method<static_cast<void (EventMgr::*)(int, const EventNode&)>(&EventMgr::AddListener)>("AddListener")
+        .Method<static_cast<void (EventMgr::*)(int, EventFunctionLua)>(&EventMgr::RemoveListener)>("RemoveListener")
+        .Method<static_cast<void (EventMgr::*)(int, const EventNode&)>(&EventMgr::RemoveListener)>("RemoveListener")
+        .Method<static_cast<void (EventMgr::*)(int, const EventParameterPtr&)>(&EventMgr::TriggerEvent)>("TriggerEvent")
+        .Method<&EventMgr::OnLoadSceneRecycle>("OnLoadSceneRecycle");
+}
+
+}  // namespace Orvex

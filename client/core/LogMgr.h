@@ -1,0 +1,134 @@
+#pragma once
+
+#include <atomic>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <string>
+
+#include "engine/core/Component.h"
+#include "engine/core/Log.h"
+#include "engine/text/Format.h"
+
+namespace Orvex {
+
+/// The client's one logging front. The settings decide what reaches the console. Any thread may write.
+class LogMgr final : public engine::Component {
+public:
+    using Kind = engine::log::Kind;
+    using Output = void (*)(std::string_view line);
+    enum LogLevel { INFO = 0, WARNING = 1, ERROR = 2 };
+    enum LOG_TYPE { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };
+
+    /// An error line kept for the in-game view.
+    struct LogRecord {
+        Kind Type = Kind::Error;
+        std::string Condition;
+        std::string StackTrace;
+        static void Describe(engine::TypeBuilder<LogRecord>& type);
+    };
+
+    inline static const std::string ClassName = "Orvex.LogMgr";
+    inline static const std::string FileName = "LogMgr";
+    static constexpr int MaxLogRecord = 20;
+
+    // Where finished lines go; each can be switched to its silent form.
+    inline static std::atomic<Output> OutputLog = engine::log::Info;
+    inline static std::atomic<Output> OutputWarning = engine::log::Warning;
+    inline static std::atomic<Output> OutputError = engine::log::Error;
+    static void LogNull(std::string_view) {}
+    static void LogWarningNull(std::string_view) {}
+    static void LogErrorNull(std::string_view) {}
+
+    inline static std::atomic<bool> m_isDebug = true;
+    inline static std::atomic<bool> EnableLog = false;
+    inline static std::atomic<bool> ShowAILog = false;
+    inline static bool useAssetBoundle = false;
+    inline static bool mGMSwitch = true;
+    inline static bool mDebugInfo = true;
+    inline static std::function<void(const std::string&)> onOutputLog;
+    inline static std::deque<LogRecord> Records;  // oldest first
+
+    // Nothing is formatted while EnableLog is off.
+    template <class... A>
+    static void Log(std::string_view format, const A&... args) {
+        if (EnableLog) OutputLog.load()(engine::Format(format, args...));
+    }
+    template <class... A>
+    static void LogWarning(std::string_view format, const A&... args) {
+        if (EnableLog) OutputWarning.load()(engine::Format(format, args...));
+    }
+    template <class... A>
+    static void LogError(std::string_view format, const A&... args) {
+        if (EnableLog) OutputError.load()(engine::Format(format, args...));
+    }
+    template <class... A>
+    static void LogAI(std::string_view format, const A&... args) {
+        if (ShowAILog) LogWarning(format, args...);
+    }
+
+    // The debug family: a text without arguments goes out as it is, braces included.
+    template <class... A>
+    static void DebugLog(const std::string& text, const A&... args) {
+        if (m_isDebug) WriteLog(Finished(text, args...), DEGUG_LOG);
+    }
+    template <class... A>
+    static void WarningLog(const std::string& text, const A&... args) {
+        if (sizeof...(A) == 0 || m_isDebug) WriteLog(Finished(text, args...), WARNING_LOG);
+    }
+    template <class... A>
+    static void ErrorLog(const std::string& text, const A&... args) {
+        if (sizeof...(A) == 0 || m_isDebug) WriteLog(Finished(text, args...), ERROR_LOG);
+    }
+    static void WriteLog(const std::string& msg, LOG_TYPE type, bool showInConsole = true);
+    /// A line of the engine's console, sorted by its kind. Asserts and exceptions are dropped.
+    static void Forward(const std::string& logString, const std::string& stackTrace, Kind type);
+
+    static bool isDebug() { return m_isDebug; }
+    static void SetLogSwitch(bool value);
+    static bool GMSwitch() { return mGMSwitch; }
+    static void SetGMSwitch(bool value) { mGMSwitch = value; }
+    static bool DebugInfo() { return mDebugInfo; }
+    static void SetDebugInfo(bool value) { mDebugInfo = value; }
+    static void init();
+    /// Sets all switches from the client settings.
+    static void LoginInit();
+
+    /// For other threads: one such line is printed a frame.
+    static void ThreadLog(std::string msg);
+
+    static void StartSaveLog();
+    static void StopSaveLog();
+    /// Keeps errors, asserts and exceptions, the last 20, and raises GE_RECORD_LOG for each.
+    static void LogCallback(const std::string& condition, const std::string& stackTrace, Kind type);
+    static std::string GetLosShow();
+
+    // The log file belongs to the desktop editor alone.
+    static void Log(LogLevel, const std::string&, const std::string&) {}
+    static void WriteLog(LogLevel, const std::string&, const std::string&) {}
+    static void SaveStackTrace(const std::string&) {}
+
+    void OnStart() override;
+    void FrameStep() override;
+
+    static void Describe(engine::TypeBuilder<LogMgr>& type);
+
+private:
+    template <class... A>
+    static std::string Finished(const std::string& text, const A&... args) {
+        if constexpr (sizeof...(A) == 0)
+            return text;
+        else
+            return engine::Format(text, args...);
+    }
+    static void SetOutputs(bool on);
+
+    struct Queue {
+        std::mutex lock;
+        std::deque<std::string> lines;  // guarded by lock
+    };
+    static Queue& sQueueMsg();
+    inline static int m_listener = 0;
+};
+
+}  // namespace Orvex

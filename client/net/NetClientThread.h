@@ -1,0 +1,144 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "client/net/GetNetType.h"
+#include "client/net/NetReadBuffer.h"
+#include "client/net/NetThreads.h"
+#include "client/net/records/Login.h"
+#include "engine/core/Listeners.h"
+
+namespace Orvex {
+
+class NetReconnect;
+class NetWriteBuffer;
+
+struct EndPoint {
+    std::string Address;
+    int Port = 0;
+    std::string Text() const { return Address + ":" + std::to_string(Port); }
+};
+
+// Callbacks, all on the main thread.
+using MsgDataPtr = std::shared_ptr<MsgData>;
+using delegateNetConnected = engine::Delegate<void(bool isSuccessfull, const EndPoint& remote)>;
+using delegateNetClose = engine::Delegate<void()>;
+using delegateNetError = engine::Delegate<void(int errorCode)>;
+using MsgHandler = engine::Delegate<void(const MsgDataPtr& msg)>;
+using MsgExHandler = engine::Delegate<void(NetReadBuffer& buffer)>;
+
+/// The one link to a game server: connects, sends, and delivers what arrives. The main thread owns its state; its threads
+/// reach it only through the queues.
+class NetClientThread {
+public:
+    static constexpr int TcpClientReceiveBufferSize = 32768, TcpClientSendBufferSize = 32768;
+    /// Takes the answer to a heartbeat at once, on the receiver's thread.
+    using HeartBeatCall = std::function<void(int64_t tick, const MsgData_sHeartBeat& info)>;
+
+    explicit NetClientThread(HeartBeatCall onHeartBeat);
+    ~NetClientThread();
+
+    std::string m_serverIP;
+    int m_serverPort = 0;
+    int m_accountId = 0;
+    NetReconnect* m_reconnect = nullptr;
+
+    engine::Listeners<void(bool, const EndPoint&)> onConnect;
+    engine::Listeners<void()> onClose;
+    engine::Listeners<void(int)> onError;
+
+    /// The first attempt starts at the next tick, after a link that is up was given up.
+    void ConnectAsyncWithIp();
+    /// True when it began to connect.
+    bool ConnectIfNeeded();
+    /// Ends the link and forgets all handlers and those who wait for a connection or its end.
+    void Disconnect();
+    /// Ends the link; the handlers stay for the next server.
+    void ForceClose();
+    /// Ends the threads of the link, but forgets nothing.
+    void SetTerminateFlag();
+
+    bool IsConnectted() const { return m_isConnectted; }
+    void SetConnectted(bool value) { m_isConnectted = value; }
+    bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->IsConnected(); }
+
+    /// Dropped while the link is down, unless there was no game server yet: then it goes out after the next connection.
+    /// Throws when the body is too long for a frame.
+    void send(int16_t cmd, const NetWriteBuffer& buffer);
+    void send(int16_t cmd, engine::ByteView data);
+
+    /// False, with a line in the log, when the id has one.
+    bool bindMsgHandler(int16_t cmd, MsgHandler handler);
+    /// For those who read the body themselves.
+    bool bindMsgExHandler(int16_t cmd, MsgExHandler handler);
+    void unbindMsgHandler(int16_t cmd) { msgHandlers.erase(cmd); }
+    void unbindMsgExHandler(int16_t cmd) { msgExHandlers.erase(cmd); }
+    bool HasHandlers() const { return !msgHandlers.empty() || !msgExHandlers.empty(); }
+    /// False when the id has one, or when it is no record.
+    bool registerMsgType(int16_t cmd, const engine::TypeInfo& tp);
+
+    /// Each frame; acts every 0.1 s.
+    void update();
+
+private:
+    /// A budget of attempts.
+    struct ConnectTry {
+        int tryCount = 3;
+    };
+    /// A frame with many messages, partly delivered.
+    struct Batch {
+        std::shared_ptr<RecvBuffer> message;
+        int index = 0, size = 0;
+        size_t offset = 0;
+    };
+
+    void PrepareToConnect();
+    void StartAttempt();
+    void BeginConnet(const std::string& address);
+    void CheckAttempt();
+    void AttemptFailed(const std::string& tip);
+    void ConnectFailed();
+    void connectOK();
+    void StartThreads();
+    void CloseLink();
+    EndPoint Remote() const { return {m_serverIP, m_serverPort}; }
+    void DropSendMsgs();
+
+    void Receive(std::shared_ptr<RecvBuffer> message);
+    void TakeHeartBeat(const RecvBuffer& message);
+    void dispatchMsg();
+    void BeginBatch(std::shared_ptr<RecvBuffer> message);
+    int UnpackFrameMessages(int max);
+    void OnCloseLink(const RecvBuffer& message);
+    void SendMessage(int16_t cmd, engine::ByteView body);
+    void Deliver(int16_t cmd, NetReadBuffer& buffer);
+
+    const HeartBeatCall m_onHeartBeat;
+    SharedPool<SendBuffer> cacheSendMsgs{10};
+    SharedPool<RecvBuffer> cacheRecvMsgs{30};
+    MessageQueue<RecvBuffer> recvMsgs;
+    MessageQueue<SendBuffer> sendMsgs;
+    std::unordered_map<int16_t, const engine::TypeInfo*> msgTypes;
+    std::unordered_map<int16_t, MsgHandler> msgHandlers;
+    std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
+
+    std::optional<ConnectTry> m_currentTry;
+    bool m_prepareConnect = false;
+    bool m_isConnectted = false;
+    bool m_linkClose = false;    // the server ends the link; handled at the next tick
+    bool m_hasOldLink = false;   // from a connection on until Disconnect or ForceClose
+    int m_link = 0;              // number of the connection
+    float updatetime = 0;        // seconds towards the next tick
+    int16_t m_PackHeaderIndex = 1;
+    Batch m_batch;
+    std::shared_ptr<engine::TcpSocket> m_tcpClient;
+    // They end first.
+    std::unique_ptr<ConnectThread> m_connector;
+    std::unique_ptr<SenderThread> m_sender;
+    std::unique_ptr<ReceiverThread> m_receiver;
+};
+
+}  // namespace Orvex

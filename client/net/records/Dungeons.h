@@ -1,0 +1,7 @@
+#pragma once
+
+#include "client/net/records/Bag.h"
+#include "client/net/records/Record.h"
+
+#define RECORDS "client/net/records/Dungeons.inc"
+#include "client/net/records/Declare.inc"

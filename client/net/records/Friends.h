@@ -1,0 +1,6 @@
+#pragma once
+
+#include "client/net/records/Record.h"
+
+#define RECORDS "client/net/records/Friends.inc"
+#include "client/net/records/Declare.inc"

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "client/net/records/Combat.h"
+#include "client/net/records/Record.h"
+
+#define RECORDS "client/net/records/MagicKey.inc"
+#include "client/net/records/Declare.inc"

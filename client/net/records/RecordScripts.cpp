@@ -1,0 +1,152 @@
+#include <algorithm>
+
+#include "client/net/NetReadBuffer.h"
+#include "client/net/NetWriteBuffer.h"
+#include "client/net/records/Record.h"
+#include "engine/core/Describe.h"
+
+/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables whose records are copies:
+/// a changed table is assigned back.
+namespace Orvex {
+
+namespace lua = engine::lua;
+
+namespace {
+
+const RecordField* FindField(const MsgData& record, std::string_view name) {
+    const RecordLayout* layout = record.Layout();
+    if (!layout) return nullptr;
+    for (const RecordField* field = layout->fields; field->name; ++field)
+        if (field->name == name) return field;
+    return nullptr;
+}
+
+const uint8_t* ValueOf(const MsgData& record, const RecordField& field) {
+    return reinterpret_cast<const uint8_t*>(&record) + field.offset;
+}
+
+// Of an array or list; of a single number just that.
+std::span<const uint8_t> ItemsOf(const MsgData& record, const RecordField& field) {
+    const uint8_t* value = ValueOf(record, field);
+    if (field.shape == RecordField::One) return {value, field.item->size};
+    if (field.shape == RecordField::Array) return {value, size_t{field.length} * field.item->size};
+    return field.item->view(value);
+}
+
+void PushRecord(lua_State* state, const ItemType& item, const MsgData& record) {
+    std::shared_ptr<void> copy = item.record->make();
+    item.assign(copy.get(), &record);
+    void* pointer = copy.get();
+    lua::PushPointer(state, pointer, *engine::FindType(*item.record->cpp), std::move(copy));
+}
+
+bool GetByName(lua_State* state, void* self, std::string_view name) {
+    const MsgData& record = *static_cast<const MsgData*>(self);
+    const RecordField* field = FindField(record, name);
+    if (!field) return false;
+    const ItemType& item = *field->item;
+    std::span<const uint8_t> items = ItemsOf(record, *field);
+    auto push = [&](size_t index) {
+        if (item.record) return PushRecord(state, item, item.RecordAt(items.data(), index));
+        WithNumber(item.kind, items.data() + index * item.size, [&](auto& number) { lua::Push(state, number); });
+    };
+    if (field->shape == RecordField::One) {
+        push(0);
+    } else if (item.kind == ItemKind::UInt8) {
+        lua::PushText(state, engine::AsText(items));
+    } else {
+        const size_t count = items.size() / item.size;
+        lua::NewList(state, count);
+        for (size_t i = 0; i < count; ++i) {
+            push(i);
+            lua::PutInList(state, i);
+        }
+    }
+    return true;
+}
+
+void TakeBytes(lua_State* state, int index, const RecordField& field, uint8_t* value) {
+    auto bytes = lua::Take<engine::Bytes>(state, index);
+    if (field.shape != RecordField::Array) {
+        *reinterpret_cast<engine::Bytes*>(value) = std::move(bytes);
+        return;
+    }
+    if (bytes.size() > field.length)
+        throw lua::BadValue(std::string(field.name) + " holds " + std::to_string(field.length) + " bytes");
+    std::fill(std::copy(bytes.begin(), bytes.end(), value), value + field.length, uint8_t{0});
+}
+
+void TakeItem(lua_State* state, int index, const ItemType& item, uint8_t* to) {
+    if (!item.record)
+        return WithNumber(item.kind, to, [&](auto& number) {
+            number = lua::Take<std::remove_reference_t<decltype(number)>>(state, index);
+        });
+    void* from = nullptr;
+    if (!lua::TakePointer(state, index, *engine::FindType(*item.record->cpp), from))
+        throw lua::BadValue(std::string("a ") + item.record->name + " was expected, not " + lua::TypeNameAt(state, index));
+    item.assign(to, from);
+}
+
+bool SetByName(lua_State* state, void* self, std::string_view name, int index) {
+    auto& record = *static_cast<MsgData*>(self);
+    const RecordField* field = FindField(record, name);
+    if (!field) return false;
+    const ItemType& item = *field->item;
+    auto* value = const_cast<uint8_t*>(ValueOf(record, *field));
+    if (field->shape == RecordField::One) return TakeItem(state, index, item, value), true;
+    if (item.kind == ItemKind::UInt8) return TakeBytes(state, index, *field, value), true;
+
+    const int64_t count = lua::ListLength(state, index);
+    if (count < 0) throw lua::BadValue(std::string(name) + " wants a list");
+    if (field->shape == RecordField::Array && count > field->length)
+        throw lua::BadValue(std::string(name) + " holds " + std::to_string(field->length) + " items");
+    uint8_t* items = field->shape == RecordField::Array ? value : item.renew(value, static_cast<size_t>(count));
+    for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
+        lua::PushListItem(state, index, i);
+        TakeItem(state, -1, item, items + i * item.size);
+        lua::Pop(state);
+    }
+    return true;
+}
+
+std::string FieldText(const MsgData& record, const RecordField& field) {
+    const ItemType& item = *field.item;
+    std::span<const uint8_t> items = ItemsOf(record, field);
+    if (field.shape != RecordField::One && item.kind == ItemKind::UInt8) {
+        std::string_view text = engine::AsText(items);
+        text = text.substr(0, text.find('\0'));
+        bool readable = std::all_of(text.begin(), text.end(), [](char c) { return static_cast<uint8_t>(c) >= ' '; });
+        return readable ? '"' + std::string(text) + '"' : std::to_string(items.size()) + " bytes";
+    }
+    std::string all;
+    for (size_t i = 0; i < items.size() / item.size; ++i) {
+        if (i > 0) all += ", ";
+        if (item.record)
+            all += RecordText(item.RecordAt(items.data(), i));
+        else
+            WithNumber(item.kind, items.data() + i * item.size, [&](auto& number) { all += std::to_string(number); });
+    }
+    return field.shape == RecordField::One ? all : "[" + all + "]";
+}
+
+}  // namespace
+
+std::string RecordText(const MsgData& record) {
+    const RecordLayout* layout = record.Layout();
+    if (!layout) return "a message";
+    std::string text = std::string(layout->name) + " {";
+    for (const RecordField* field = layout->fields; field->name; ++field)
+        text += (field == layout->fields ? "" : ", ") + std::string(field->name) + ": " + FieldText(record, *field);
+    return text + "}";
+}
+
+void MsgData::Describe(engine::TypeBuilder<MsgData>& type) {
+    type.Name("Orvex.MsgData")
+        .Method<&MsgData::reset>("reset")
+        .Method<&MsgData::pack>("pack")
+        .Method<&MsgData::unpack>("unpack");
+    type.Info().getByName = GetByName;
+    type.Info().setByName = SetByName;
+}
+
+}  // namespace Orvex

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "client/net/records/Bag.h"
+#include "client/net/records/Progression.h"
+#include "client/net/records/Record.h"
+
+#define RECORDS "client/net/records/Scene.inc"
+#include "client/net/records/Declare.inc"

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/SceneObject.h"
+#include "engine/core/World.h"
+#include "engine/render/Camera.h"
+
+namespace Orvex {
+
+/// The camera that draws the interface; null without one.
+inline engine::Camera* UiCamera() {
+    for (engine::SceneObject* object : engine::World::Current().AllWithTag("UI"))
+        if (auto* camera = object->Get<engine::Camera>()) return camera;
+    return nullptr;
+}
+
+}  // namespace Orvex

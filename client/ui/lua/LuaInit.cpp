@@ -1,0 +1,63 @@
+#include "client/ui/lua/LuaInit.h"
+
+#include <chrono>
+
+#include "client/config/SettingMgr.h"
+#include "client/core/MonoHelper.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/world/MapMgr.h"
+#include "engine/core/Describe.h"
+#include "engine/core/SceneObject.h"
+
+namespace Orvex {
+
+void UILuaInit::SetProgress(float value) {
+    constexpr float height = 14;
+    if (Progress) Progress->SetSize({engine::Lerp(ProgresXStart, ProgresXEnd, value), height});
+}
+
+void LuaInit::OnStart() {
+    LuaMgr::Instance();
+    StartRoutine(Run());
+}
+
+engine::Routine LuaInit::Run() {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds gap(50);
+    auto show = [this](float value) {
+        if (InitUI) InitUI->SetProgress(value);
+    };
+    show(0);
+    for (auto lastTime = Clock::now(); !m_LuaInitCall();) {
+        if (Clock::now() - lastTime <= gap) continue;
+        show(m_LuaGetInitProCall());
+        co_await engine::NextFrame();
+        lastTime = Clock::now();
+    }
+    co_await engine::NextFrame();
+    show(1);
+    co_await engine::NextFrame();
+    InitEnd();
+}
+
+void LuaInit::InitEnd() {
+    MonoHelper::LuaInit = true;
+    MonoHelper::Instance();
+    if (m_PlayVideoAtBeginningGameCall.Exists()) return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
+    SettingMgr::Instance().SetScreenResolution();
+    MapMgr::Instance().EnterLoginScene();
+}
+
+void UILuaInit::Describe(engine::TypeBuilder<UILuaInit>& type) {
+    type.Name("Orvex.UILuaInit")
+        .Base<engine::Component>()
+        .Field<&UILuaInit::Progress>("Progress")
+        .Field<&UILuaInit::ProgresXStart>("ProgresXStart")
+        .Field<&UILuaInit::ProgresXEnd>("ProgresXEnd");
+}
+
+void LuaInit::Describe(engine::TypeBuilder<LuaInit>& type) {
+    type.Name("Orvex.LuaInit").Base<engine::Component>().Field<&LuaInit::InitUI>("InitUI");
+}
+
+}  // namespace Orvex

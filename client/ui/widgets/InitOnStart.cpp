@@ -1,0 +1,26 @@
+#include "client/ui/widgets/InitOnStart.h"
+
+#include "engine/core/Describe.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+
+namespace Orvex {
+
+void InitOnStart::OnStart() {
+    if (auto* list = Owner().Get<engine::LoopScrollView>()) list->RefillCells(0);
+}
+
+void InitOnStart::Describe(engine::TypeBuilder<InitOnStart>& type) {
+    type.Name("Orvex.InitOnStart").Base<engine::Component>();
+}
+
+void ItemCfg::Describe(engine::TypeBuilder<ItemCfg>& type) {
+    type.Name("Orvex.ItemCfg")
+        .Base<engine::Component>()
+        .Field<&ItemCfg::ImageCfgs>("ImageCfgs")
+        .Field<&ItemCfg::TextCfgs>("TextCfgs");
+}
+
+}  // namespace Orvex

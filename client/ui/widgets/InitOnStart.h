@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Component.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace Orvex {
+
+/// Fills the looping list on its object when it starts.
+class InitOnStart final : public engine::Component {
+public:
+    void OnStart() override;
+    static void Describe(engine::TypeBuilder<InitOnStart>& type);
+};
+
+/// The images and texts of an item's view, for the script that fills them.
+class ItemCfg final : public engine::Component {
+public:
+    std::vector<engine::Ref<engine::Image>> ImageCfgs;
+    std::vector<engine::Ref<engine::Text>> TextCfgs;
+
+    static void Describe(engine::TypeBuilder<ItemCfg>& type);
+};
+
+}  // namespace Orvex

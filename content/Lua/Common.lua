@@ -1,0 +1,70 @@
+-- What the client asks the scripts for: texts, messages to the player, and what stands in for a missing model.
+Common = {}
+
+local language = Orvex.CommonSetting.Instance:GetStringValue('Language') or 'English'
+local texts = require('Lua/Text/' .. language)
+local separator = Orvex.LocalizeDocument.PARAM_SP_CHAR
+
+-- The text with that number. `param` holds the values for {0}, {1} ..., joined by "&".
+function Common.GetDoc(id, param)
+    local text = texts[id] or ('#' .. id)
+    if param == nil or param == '' then return text end
+    local values = {}
+    for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
+    return (text:gsub('{(%d+)}', function(index) return values[index + 1] end))
+end
+
+local function Show(template)
+    local asset = Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/' .. template)
+    return SceneObject.Instantiate(asset):GetComponent('Orvex.LuaBehaviour'):GetEnvTable()
+end
+
+-- One line that goes away by itself; a new one takes its place.
+local tip
+function Common.ShowTips(message)
+    if tip and tip.self then tip.Close() end
+    tip = Show('TipLine')
+    tip.Open(message)
+end
+Common.ShowNotice = Common.ShowTips
+
+-- A question. Without a text for cancelling there is one button.
+local dialog
+function Common.ShowTipDlg(title, text, onOk, onCancel, okText, cancelText)
+    if dialog and dialog.self then dialog.Close() end
+    dialog = Show('MessageBox')
+    dialog.Open(title, text, {text = okText, call = onOk}, {text = cancelText, call = onCancel})
+end
+
+function Common.ShowTipSinginDlg(title, text, onOk) Common.ShowTipDlg(title, text, onOk, nil, Common.GetDoc(2), '') end
+
+-- `time` in milliseconds.
+function Common.ShowSliderProgress(title, time, onDone)
+    Common.ShowTips(title)
+    Tween.Wait(time / 1000):OnDone(onDone or function() end)
+end
+
+function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
+function Common.ReconnectSwitchLine() Common.ShowTips(Common.GetDoc(1105)) end
+function Common.ShowAssetLoadInfo(path) Common.ShowTips(Common.GetDoc(1106, path)) end
+
+-- By the kind of thing that lacks its model: players, their magic keys, pets, monsters ... up to mounts.
+local defaultModels = {[1] = 101, [3] = 205, [4] = 201, [5] = 301, [6] = 401, [7] = 501, [8] = 301, [11] = 501}
+
+function Common.GetDefaultModelId(actorType, param)
+    if actorType == 1 and t_model[100 + param] then return 100 + param end  -- of the same job
+    return defaultModels[actorType] or 0
+end
+
+function Common.GetDefaultModelPath(actorType)
+    local model = t_model[Common.GetDefaultModelId(actorType, 0)]
+    return model and model.skl
+end
+
+function Common.CanCollectByNumLimit(collectionServerId) return true end
+function Common.GetDebugTraceback() return debug.traceback() end
+function Common.GetMateName() return '' end
+
+-- The events' names are constants of the client; the scripts know those that they use.
+Common.eventNames = {[15] = 'GE_PLAYER_LOADING_OVER', [292] = 'GE_MSG_CLIENTSETTINGS_CHANGE'}
+function Common.GetLuaGameEventName(eventId) return Common.eventNames[eventId] or ('event ' .. eventId) end

@@ -1,0 +1,9 @@
+-- Numbers that tune the game, by number and by name.
+t_consts = {
+    [1] = {id = 1, name = 'mountDistance', val1 = 20},  -- farther ways are ridden
+    [2] = {id = 2, name = 'standbyCd', val1 = 30},      -- seconds before somebody who stands looks around
+    [420] = {id = 420, name = 'pickDistance', val1 = 3, fval = 2.5},
+}
+
+t_constsbyname = {}
+for _, row in pairs(t_consts) do t_constsbyname[row.name] = row end

@@ -1,0 +1,30 @@
+-- Those who live in the maps. `skill_id` lists what a monster can cast besides its usual attack.
+t_monster = {
+    [10001] = {id = 10001, name = 'Young wolf', level = 1, model = 201, hp = 60, atk = 6, exp = 12, size = 1,
+               chase_speed = 4, hit_turn = 1, default_skill_id = 9001},
+    [10002] = {id = 10002, name = 'Grey wolf', level = 3, model = 201, hp = 110, atk = 11, exp = 25, size = 1,
+               chase_speed = 4.5, hit_turn = 1, default_skill_id = 9001},
+    [10003] = {id = 10003, name = 'Stone crab', level = 5, model = 202, hp = 260, atk = 14, exp = 48, size = 2,
+               chase_speed = 2.5, hit_turn = 0, default_skill_id = 9001},
+    [10004] = {id = 10004, name = 'Marsh witch', level = 7, model = 202, hp = 190, atk = 26, exp = 70, size = 1,
+               chase_speed = 3.5, hit_turn = 1, default_skill_id = 9001, skill_id = '9002'},
+    [10005] = {id = 10005, name = 'Old Greymane', level = 10, model = 203, hp = 2400, atk = 38, exp = 900, size = 3,
+               chase_speed = 4, hit_turn = 0, default_skill_id = 9001, skill_id = '9002,9003', hpCount = 3,
+               hpNormal = 1},
+}
+
+t_npc = {
+    [20001] = {id = 20001, name = 'Elder Wen', look = 301, title = 'Village elder'},
+    [20002] = {id = 20002, name = 'Mei the smith', look = 301, title = 'Smith'},
+}
+
+t_collection = {[30001] = {id = 30001, name = 'Moonleaf', modelId = 401, scale = 0.4, cast_time = 2000}}
+t_trap = {}
+t_position = {[1] = {id = 1, pos = '0,24,30'}}
+
+-- How camps stand to each other, "faction" and the other one's number: 1 friends, 2 enemies.
+t_camp = {
+    [1] = {id = 1, name = 'Players', faction1 = 1, faction2 = 2, faction3 = 1},
+    [2] = {id = 2, name = 'Monsters', faction1 = 2, faction2 = 1, faction3 = 0},
+    [3] = {id = 3, name = 'Villagers', faction1 = 1, faction2 = 0, faction3 = 1},
+}

@@ -1,0 +1,42 @@
+-- Cool-downs are milliseconds. `skillDisplayID` leads to Data/skill/SkillClassDisplayDesc, `effect_1` to t_effect.
+t_skill = {
+    [1001] = {id = 1001, name = 'Cut', group_id = 1, subtype = 1, cd = 0, group_cd = 600, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 1001, skill_action = '1001', e_type_1 = 1, effect_1 = 1001},
+    [1002] = {id = 1002, name = 'Whirl', group_id = 2, subtype = 2, cd = 6000, group_cd = 1000, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
+    [1003] = {id = 1003, name = 'Charge', group_id = 3, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 1003, skill_action = '1003', e_type_1 = 1, effect_1 = 1001},
+    [2001] = {id = 2001, name = 'Shot', group_id = 4, subtype = 1, cd = 0, group_cd = 700, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+    [2002] = {id = 2002, name = 'Fan of arrows', group_id = 5, subtype = 2, cd = 7000, group_cd = 1000, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 2002, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+    [3001] = {id = 3001, name = 'Spark', group_id = 6, subtype = 1, cd = 0, group_cd = 800, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+    [3002] = {id = 3002, name = 'Ring of fire', group_id = 7, subtype = 2, cd = 8000, group_cd = 1000, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
+    [9001] = {id = 9001, name = 'Bite', subtype = 1, cd = 1500, faction_limit = 4, skillDisplayID = 1001,
+              skill_action = '1001', e_type_1 = 1, effect_1 = 1001},
+    [9002] = {id = 9002, name = 'Howl', subtype = 2, cd = 12000, faction_limit = 4, skillDisplayID = 1002,
+              skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
+    [9003] = {id = 9003, name = 'Leap', subtype = 2, cd = 15000, faction_limit = 4, skillDisplayID = 1003,
+              skill_action = '1003', e_type_1 = 1, effect_1 = 1001},
+}
+
+t_effect = {
+    [1001] = {id = 1001, range = 1, distance = 3, angle = 120},
+    [1002] = {id = 1002, range = 1, distance = 4, angle = 360},
+    [2001] = {id = 2001, range = 1, distance = 12, angle = 30},
+}
+
+t_skillaction = {
+    [1001] = {id = 1001, animation = 'attack001', skillEfxLength = 1},
+    [1002] = {id = 1002, animation = 'attack002', skillEfxLength = 1.5},
+    [1003] = {id = 1003, animation = 'attack002', skillEfxLength = 1.5},
+}
+
+t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
+t_skillgroup = {}
+t_passiveskill = {}
+t_monsterskill = {}
+t_buff = {[1] = {id = 1, name = 'Well fed', time = 60000}}
+t_bufffly = {}

@@ -1,0 +1,52 @@
+-- The player picks a server and says who logs in. Injected: list, line, account, enter, status.
+local Events = Orvex.GameEvent
+local chosen
+local buttons = {}
+
+local function Show(text) status:GetComponent('Text').text = text end
+
+local function Choose(server)
+    chosen = server
+    for id, button in pairs(buttons) do
+        local alpha = id == server.id and 1 or 0.55
+        button:GetComponent('Image').color = {r = 1, g = 1, b = 1, a = alpha}
+    end
+end
+
+local function Enter()
+    local name = account:GetComponent('InputField').text
+    if not chosen or name == '' then return end
+    enter:GetComponent('Button').enabled = false
+    Login.Start(chosen, name, function(text, isOver)
+        Show(text)
+        if isOver then enter:GetComponent('Button').enabled = true end
+    end)
+end
+
+local function FillList()
+    local best
+    for _, server in ipairs(Orvex.ServerList.Instance.ServersList) do
+        if server.show and not buttons[server.id] then
+            local button = SceneObject.Instantiate(line, list.node)
+            button:SetActive(true)
+            button.node:Find('Label').object:GetComponent('Text').text = server.name
+            button:GetComponent('Button').onClick:AddListener(function() Choose(server) end)
+            buttons[server.id] = button
+        end
+        if server.advice then best = best or server end
+    end
+    if best then Choose(best) end
+    if Orvex.Program.account ~= '' then Enter() end
+end
+
+function Start()
+    Orvex.MapMgr.Instance.IsLoading = false
+    enter.node:Find('Label').object:GetComponent('Text').text = Common.GetDoc(10006)
+    account.node:Find('Hint').object:GetComponent('Text').text = Common.GetDoc(10007)
+    account:GetComponent('InputField').text = Orvex.Program.account
+    enter:GetComponent('Button').onClick:AddListener(Enter)
+    Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_SERVERLIST_FINISH, FillList, false)
+    Orvex.ServerList.Instance:LoadServerList('')
+end
+
+function OnDestroy() Orvex.CoreEntry.gEventMgr:RemoveListener(Events.GE_SERVERLIST_FINISH, FillList) end

@@ -1,0 +1,9 @@
+-- The client runs this first. It finds everything of the game by the global tables that these scripts make.
+for _, name in ipairs {'Common', 'ConfigData', 'QualityManager', 'ModelManager', 'Net', 'Login'} do
+    require('Lua/' .. name)
+end
+
+-- The start of the game and the way into the world are called until they are done. All is loaded by now.
+function InitGame() return true end
+function InitEnter() return true end
+function GetInitProgress() return 1 end

@@ -1,0 +1,272 @@
+#include "demo/GameServer.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <random>
+
+#include "client/core/Keys.h"
+#include "client/net/NetReadBuffer.h"
+#include "client/net/NetWriteBuffer.h"
+#include "client/net/PacketUtil.h"
+#include "client/net/records/Scene.h"
+#include "engine/core/Log.h"
+
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+constexpr size_t longestMessage = 131072;
+constexpr int32_t firstMap = 1001;
+constexpr float sendTimeout = 5;  // seconds
+
+template <size_t N>
+std::string TextOf(const std::array<uint8_t, N>& field) {
+    return {field.begin(), std::find(field.begin(), field.end(), 0)};
+}
+
+engine::Bytes Packed(const MsgData& record) {
+    NetWriteBuffer buffer(longestMessage);
+    record.pack(buffer);
+    return {buffer.buff.begin(), buffer.buff.begin() + buffer.Length()};
+}
+
+}  // namespace
+
+GameLink::GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket)
+    : m_server(server), m_socket(std::move(socket)) {}
+
+void GameLink::Send(int16_t id, const MsgData& record) { Send(id, Packed(record)); }
+
+void GameLink::Send(int16_t id, engine::ByteView body) {
+    engine::Bytes frame = MakeFrame(id, body);
+    if (m_server.m_faults.damage) m_server.m_faults.damage(frame);
+    SendBytes(frame);
+}
+
+void GameLink::SendBytes(engine::ByteView bytes) {
+    const LinkFaults& faults = m_server.m_faults;
+    if (faults.silent) return;
+    if (faults.delay > 0) std::this_thread::sleep_for(std::chrono::duration<float>(faults.delay));
+    try {
+        for (size_t size = faults.piece ? faults.piece : bytes.size(); !bytes.empty();) {
+            m_socket->Send(bytes.first(std::min(size, bytes.size())), sendTimeout);
+            bytes = bytes.subspan(std::min(size, bytes.size()));
+            if (faults.piece) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    } catch (const engine::SocketError&) {
+        // The client has gone, which its own thread notices.
+    }
+}
+
+void GameLink::Run() {
+    try {
+        engine::Bytes held, piece(4096);
+        for (;;) {
+            std::optional<size_t> count = m_socket->Receive(piece, 1);
+            if (count == size_t{0}) break;
+            held.insert(held.end(), piece.begin(), piece.begin() + static_cast<ptrdiff_t>(count.value_or(0)));
+            while (std::optional<Request> request = TakeRequest(held)) m_server.Handle(*this, *request);
+        }
+    } catch (const engine::SocketError&) {
+        // Either side has ended the link.
+    } catch (const std::exception& e) {
+        engine::log::Error(std::string("Game server: ") + e.what());
+    }
+    m_socket->Close();
+    m_ended = true;
+}
+
+GameServer::GameServer(const std::string& contentFolder, int port) : m_listener(port) {
+    PacketUtil::SetEncryptKey(Keys::Read(contentFolder + "/keys").EncryptKey);
+    AddAnswers();
+    m_acceptor = std::thread([this] { Accept(); });
+}
+
+GameServer::~GameServer() {
+    m_listener.Close();
+    m_acceptor.join();
+    CutLinks();
+    for (auto& link : m_links) link->m_thread.join();
+}
+
+void GameServer::Accept() {
+    while (std::unique_ptr<engine::TcpSocket> socket = m_listener.Accept()) {
+        std::lock_guard guard(m_lock);
+        DropEnded();
+        GameLink& link = *m_links.emplace_back(std::make_unique<GameLink>(*this, std::move(socket)));
+        link.m_thread = std::thread([&link] { link.Run(); });
+    }
+}
+
+void GameServer::DropEnded() {
+    std::erase_if(m_links, [](auto& link) {
+        if (!link->m_ended) return false;
+        link->m_thread.join();
+        return true;
+    });
+}
+
+void GameServer::Handle(GameLink& link, const Request& request) {
+    std::lock_guard guard(m_lock);
+    m_requests.push_back(request);
+    auto answer = m_answers.find(request.id);
+    if (answer != m_answers.end()) answer->second(link, request);
+}
+
+void GameServer::On(int16_t id, Answer answer) {
+    std::lock_guard guard(m_lock);
+    m_answers[id] = std::move(answer);
+}
+
+void GameServer::Misbehave(LinkFaults faults) {
+    std::lock_guard guard(m_lock);
+    m_faults = std::move(faults);
+}
+
+void GameServer::Send(int16_t id, const MsgData& record) {
+    std::lock_guard guard(m_lock);
+    for (auto& link : m_links) link->Send(id, record);
+}
+
+void GameServer::SendBytes(engine::ByteView bytes) {
+    std::lock_guard guard(m_lock);
+    for (auto& link : m_links) link->SendBytes(bytes);
+}
+
+void GameServer::CloseLinks(int32_t reason) {
+    MsgData_sCloseLink notice;
+    notice.m_i4reason = reason;
+    Send(NetMsgDef::S_COLSE_LINK, notice);
+}
+
+void GameServer::CutLinks() {
+    std::lock_guard guard(m_lock);
+    for (auto& link : m_links) link->m_socket->Close();
+}
+
+std::vector<Request> GameServer::Requests() const {
+    std::lock_guard guard(m_lock);
+    return m_requests;
+}
+
+int GameServer::CountRequests(int16_t id) const {
+    std::lock_guard guard(m_lock);
+    return static_cast<int>(std::count_if(m_requests.begin(), m_requests.end(), [&](auto& r) { return r.id == id; }));
+}
+
+template <class T>
+T GameServer::Unpacked(const Request& request) {
+    NetReadBuffer buffer;
+    buffer.Init(request.body, 0, static_cast<int32_t>(request.body.size()));
+    T record;
+    record.unpack(buffer);
+    return record;
+}
+
+void GameServer::AddAnswers() {
+    On(NetMsgDef::C_LOGIN, [this](GameLink& l, const Request& r) { Login(l, Unpacked<MsgData_cLogin>(r)); });
+    On(NetMsgDef::C_CREATEROLE, [this](GameLink& l, const Request& r) { CreateRole(l, Unpacked<MsgData_cCreateRole>(r)); });
+    On(NetMsgDef::C_ENTERGAME, [this](GameLink& l, const Request& r) { EnterGame(l, Unpacked<MsgData_cEnterGame>(r)); });
+    On(NetMsgDef::C_RECONNECT, [this](GameLink& l, const Request& r) { Reconnect(l, Unpacked<MsgData_cReconnect>(r)); });
+    On(NetMsgDef::C_HEART_BEAT, [](GameLink& link, const Request&) {
+        MsgData_sHeartBeat reply;
+        reply.Time = std::time(nullptr);
+        link.Send(NetMsgDef::S_HEART_BEAT, reply);
+    });
+    On(NetMsgDef::C_MAINPLAYERENTERSCEN, [](GameLink& link, const Request&) {
+        link.Send(NetMsgDef::S_MAINPLAYERENTERSCENE);
+        link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
+    });
+    On(NetMsgDef::C_LEAVE_GAME, [](GameLink& link, const Request&) {
+        link.role = 0;
+        link.Send(NetMsgDef::S_LEAVE_GAME);
+    });
+}
+
+void GameServer::Login(GameLink& link, const MsgData_cLogin& request) {
+    constexpr int32_t known = 0, registered = -1;
+    link.account = TextOf(request.Account);
+    const bool isNew = !m_accounts.contains(link.account);
+    std::vector<Role>& roles = m_accounts[link.account];
+    MsgData_sLogin reply;
+    reply.ResultCode = isNew ? registered : known;
+    reply.Account = request.Account;
+    reply.ServerTime = std::time(nullptr);
+    reply.ServerID = request.ServerID;
+    reply.AccountGUID = reply.GUID = static_cast<int64_t>(m_accounts.size());
+    reply.RoleCount = static_cast<int8_t>(roles.size());
+    link.Send(NetMsgDef::S_LOGIN, reply);
+    SendCookie(link);
+    MsgData_sRoleInfo list;
+    list.RoleCount = static_cast<int8_t>(roles.size());
+    list.Roles = roles;
+    link.Send(NetMsgDef::S_ROLEINFO, list);
+}
+
+void GameServer::SendCookie(GameLink& link) {
+    static std::random_device random;
+    MsgData_sCookieUpdate update;
+    for (uint8_t& byte : update.Cookie) byte = static_cast<uint8_t>(random());
+    update.ExpiredTime = static_cast<uint32_t>(std::time(nullptr) + 3600);
+    m_cookies[{update.Cookie.begin(), update.Cookie.end()}] = link.account;
+    link.Send(NetMsgDef::S_COOKIE_UPDATE, update);
+}
+
+void GameServer::CreateRole(GameLink& link, const MsgData_cCreateRole& request) {
+    constexpr size_t mostRoles = 5;
+    constexpr int32_t refused = 1;
+    std::vector<Role>& roles = m_accounts[link.account];
+    MsgData_sCreateRole reply;
+    reply.Job = request.Job;
+    reply.Name = request.RoleName;
+    reply.createtime = std::time(nullptr);
+    if (link.account.empty() || TextOf(request.RoleName).empty() || roles.size() >= mostRoles) {
+        reply.Result = refused;
+    } else {
+        reply.ID = m_nextRole++;
+        Role& role = roles.emplace_back();
+        role.ID = reply.ID;
+        role.Name = reply.Name;
+        role.Job = reply.Job;
+        role.Level = 1;
+        role.MapID = firstMap;
+        role.CreateTime = reply.createtime;
+    }
+    link.Send(NetMsgDef::S_CREATEROLE, reply);
+}
+
+void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
+    constexpr int32_t noSuchRole = 1;
+    const std::vector<Role>& roles = m_accounts[link.account];
+    auto role = std::find_if(roles.begin(), roles.end(), [&](auto& r) { return r.ID == request.SelectedRole; });
+    MsgData_sEnterGame reply;
+    if (role == roles.end()) reply.ResultCode = noSuchRole;
+    link.Send(NetMsgDef::S_ENTERGAME, reply);
+    if (role == roles.end()) return;
+    link.role = role->ID;
+
+    MsgData_sMeInfo me;
+    me.RoleID = role->ID;
+    me.RoleName = role->Name;
+    me.Job = role->Job;
+    link.Send(NetMsgDef::S_MEINFO, me);
+    MsgData_sEnterScene scene;
+    scene.MapID = role->MapID;
+    scene.MapUID = 1;
+    scene.ServerTime = std::time(nullptr);
+    link.Send(NetMsgDef::S_ENTERSCENE, scene);
+}
+
+void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
+    constexpr uint8_t accepted = 0, refused = 2;
+    auto cookie = m_cookies.find({request.Cookie.begin(), request.Cookie.end()});
+    MsgData_sReconnect reply;
+    reply.Result = cookie != m_cookies.end() && cookie->second == TextOf(request.Account) ? accepted : refused;
+    if (reply.Result == accepted) link.account = cookie->second;
+    link.Send(NetMsgDef::S_RECONNECT, reply);
+}
+
+}  // namespace demo

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+#include "client/net/records/Login.h"
+#include "demo/GameFrames.h"
+#include "engine/io/Tcp.h"
+
+namespace demo {
+
+/// How the server misbehaves towards its clients.
+struct LinkFaults {
+    float delay = 0;   // seconds before each message
+    size_t piece = 0;  // sends in pieces of so many bytes; 0: at once
+    bool silent = false;                               // answers nothing
+    std::function<void(engine::Bytes& frame)> damage;  // changes each frame on its way
+};
+
+class GameServer;
+
+/// One client's connection.
+class GameLink {
+public:
+    GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket);
+
+    void Send(int16_t id, const Orvex::MsgData& record);
+    void Send(int16_t id, engine::ByteView body = {});
+    /// As they are.
+    void SendBytes(engine::ByteView bytes);
+
+    std::string account;  // once logged in
+    int64_t role = 0;     // once in the game
+
+private:
+    friend class GameServer;
+    void Run();
+
+    GameServer& m_server;
+    const std::unique_ptr<engine::TcpSocket> m_socket;
+    std::thread m_thread;
+    std::atomic<bool> m_ended = false;
+};
+
+/// A small game server on 127.0.0.1: login, roles, heartbeat and reconnect. Runs beside the client that talks to it, with
+/// threads of its own.
+class GameServer {
+public:
+    /// Called on the link's thread, one call at a time.
+    using Answer = std::function<void(GameLink& link, const Request& request)>;
+
+    /// Port 0 picks a free one. The scrambling table lies in the content folder. Throws when there is none.
+    explicit GameServer(const std::string& contentFolder = "content", int port = 0);
+    ~GameServer();
+    GameServer(const GameServer&) = delete;
+    GameServer& operator=(const GameServer&) = delete;
+
+    int Port() const { return m_listener.Port(); }
+
+    /// What follows a message of a client, in place of the server's own answer.
+    void On(int16_t id, Answer answer);
+    void Misbehave(LinkFaults faults);
+
+    // To all clients.
+    void Send(int16_t id, const Orvex::MsgData& record);
+    void SendBytes(engine::ByteView bytes);
+    /// The client is told that the link ends.
+    void CloseLinks(int32_t reason);
+    /// It isn't told.
+    void CutLinks();
+
+    /// What clients have sent so far.
+    std::vector<Request> Requests() const;
+    int CountRequests(int16_t id) const;
+
+private:
+    friend class GameLink;
+    using Role = Orvex::MsgData_sLoginRole;
+
+    void Accept();
+    void DropEnded();
+    void Handle(GameLink& link, const Request& request);
+    void AddAnswers();
+
+    template <class T>
+    static T Unpacked(const Request& request);
+    void Login(GameLink& link, const Orvex::MsgData_cLogin& request);
+    void CreateRole(GameLink& link, const Orvex::MsgData_cCreateRole& request);
+    void EnterGame(GameLink& link, const Orvex::MsgData_cEnterGame& request);
+    void Reconnect(GameLink& link, const Orvex::MsgData_cReconnect& request);
+    void SendCookie(GameLink& link);
+
+    mutable std::recursive_mutex m_lock;  // guards all below
+    std::unordered_map<int16_t, Answer> m_answers;
+    LinkFaults m_faults;
+    std::vector<Request> m_requests;
+    std::vector<std::unique_ptr<GameLink>> m_links;
+    std::map<std::string, std::vector<Role>> m_accounts;
+    std::map<std::string, std::string> m_cookies;  // account by cookie
+    int64_t m_nextRole = 1001;
+
+    engine::TcpListener m_listener;
+    std::thread m_acceptor;
+};
+
+}  // namespace demo

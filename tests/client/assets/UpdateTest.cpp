@@ -1,0 +1,279 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "engine/io/Archive.h"
+#include "engine/resource/Bundle.h"
+#include "tests/client/assets/UpdateFixture.h"
+
+using namespace Orvex;
+using demo::ContentServer;
+
+namespace {
+
+class UpdateThreadTest : public UpdateFixture {};
+
+}  // namespace
+
+TEST_F(UpdateThreadTest, AFirstStartFetchesWhatPlayNeedsAndTheRestWhilePlaying) {
+    EXPECT_EQ(Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}, {"Effect/Fire.txt", "fire"}}), 3);
+    UpdatingClient client(device.Path(), server.Url());
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ASK_DOWNLOAD)) << client.log.All();
+    EXPECT_EQ(client.Update().GetTotalDownloadNum(), 2);
+    EXPECT_EQ(server.CountRequests(".zip"), 0);
+    client.Update().ConfirmUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME)) << client.log.All();
+    EXPECT_EQ(client.codes, (std::vector<int>{ABUpdateMgr::ASK_DOWNLOAD, ABUpdateMgr::ENTER_GAME}));
+    EXPECT_EQ(client.texts, (std::vector<std::string>{"19", "9", "10", "11", "12", "17"}));
+    EXPECT_FLOAT_EQ(client.progress.back(), 1);
+    EXPECT_EQ(ABCommon::ForceVersion(), "1.0.1");
+    EXPECT_EQ(ABCommon::LocalVersion(), "1.0.0");
+
+    ABMgr::Instance().UpdateBundleConfigData();
+    EXPECT_EQ(client.TextOf("Data/A"), "a");
+    client.Pass(1);
+    EXPECT_EQ(client.TextOf("Effect/Fire"), "nothing") << "it waits until a map is being played";
+    ASSERT_TRUE(client.FinishInBackground()) << client.log.All();
+    EXPECT_EQ(client.TextOf("Effect/Fire"), "fire");
+    EXPECT_TRUE(engine::files::List(Here("Out")).size() == 3u + 3u) << "three bundles, three lists, no packet";
+}
+
+TEST_F(UpdateThreadTest, ACurrentClientGoesStraightOn) {
+    Publish({{"Data/A.txt", "a"}});
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    }
+    size_t requests = server.Requests().size();
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.codes, (std::vector<int>{ABUpdateMgr::ENTER_GAME}));
+    EXPECT_EQ(server.Requests().size(), requests + 1);
+    EXPECT_EQ(client.TextOf("Data/A"), "a");
+}
+
+TEST_F(UpdateThreadTest, AnUpdateBringsOnlyWhatHasChanged) {
+    Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}, {"Data/C.txt", "c"}, {"Data/D.txt", "d"}});
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    }
+    EXPECT_EQ(Publish({{"Data/A.txt", "a2"}, {"Data/B.txt", "b2"}, {"Data/E.txt", "e"}}), 3);
+    EXPECT_EQ(Publish({}), 0);
+    // A new device takes each bundle from the newest packet that holds it, whichever comes last.
+    TestFolder newDevice;
+    for (auto [where, packets] : {std::pair(&device, 3), std::pair(&newDevice, 7)}) {
+        UpdatingClient client(where->Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll());
+        EXPECT_EQ(client.packets, packets);
+        EXPECT_EQ(client.TextOf("Data/A") + client.TextOf("Data/B") + client.TextOf("Data/C") + client.TextOf("Data/E"),
+                  "a2b2ce");
+    }
+}
+
+TEST_F(UpdateThreadTest, TheUpdateScreenMayComeAgainInOneRun) {
+    Publish({{"Data/A.txt", "a"}, {"Effect/A.txt", "a"}});
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    Publish({{"Data/A.txt", "a2"}});
+    client.codes.clear();
+    ASSERT_TRUE(client.UpdateAll());
+    ABMgr::Instance().UpdateBundleConfigData();
+    EXPECT_EQ(client.TextOf("Data/A"), "a2");
+    EXPECT_TRUE(client.WaitUntil([] { return ABCommon::LocalVersion() == "1.0.2"; }));
+}
+
+TEST_F(UpdateThreadTest, AnInterruptedDownloadGoesOnWhereItStopped) {
+    std::string big = Noise(300000, 1);
+    Publish({{"Data/Big.txt", big}});
+    server.Disturb(".zip", ContentServer::Cut(100000), 1);
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+    EXPECT_EQ(client.packetErrors, 1);
+    int64_t held = engine::files::Size(Here("Out/base-0-0-0.zip"));
+    EXPECT_GT(held, 0);
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
+    EXPECT_EQ(server.LastStart(".zip"), held);
+    EXPECT_EQ(client.TextOf("Data/Big"), big);
+}
+
+TEST_F(UpdateThreadTest, OnlyFailedPacketsAreTriedAgain) {
+    std::vector<std::pair<std::string, std::string>> texts;
+    for (char c = 'A'; c < 'K'; ++c) texts.emplace_back("Data/" + std::string(1, c) + ".txt", Noise(3000, c));
+    ASSERT_EQ(Publish(texts), 10);
+    server.Disturb("base-0-0-3.zip", ContentServer::Error(503));
+    server.Disturb("base-0-0-7.zip", ContentServer::Damaged());
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+    EXPECT_EQ(client.packets, 8);
+    EXPECT_EQ(client.packetErrors, 2);
+    EXPECT_EQ(engine::files::Size(Here("Out/base-0-0-7.zip")), -1) << "damage isn't kept";
+    EXPECT_EQ(client.TextOf("Data/H"), "nothing");
+    server.Behave();
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
+    EXPECT_EQ(server.CountRequests(".zip"), 12);
+    EXPECT_EQ(client.TextOf("Data/H"), Noise(3000, 'H'));
+}
+
+TEST_F(UpdateThreadTest, ABundleThatIsNotTheListedOneIsRefused) {
+    Publish({{"Data/A.txt", "good"}});
+    // A sound packet, but with another content than the bundle list says.
+    engine::ZipWriter forged;
+    forged.Add("assets/resources/data/a.text", engine::MakeBundle({{"Data/A.txt", {'b', 'a', 'd'}}}));
+    engine::Bytes packet = forged.Finish();
+    server.Disturb(".zip", [&](engine::HttpAnswer& answer) { answer.body = packet; });
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        client.confirms = true;
+        client.Update().BeginUpdate();
+        ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+        EXPECT_EQ(client.TextOf("Data/A"), "nothing");
+    }
+    UpdatingClient trusting(device.Path(), server.Url(), "CheckBundles = 0\n");
+    ASSERT_TRUE(trusting.UpdateAll());
+    EXPECT_EQ(trusting.TextOf("Data/A"), "bad");
+}
+
+TEST_F(UpdateThreadTest, AFullDiskFailsThePacketAndLosesNothing) {
+    std::string big = Noise(300000, 2);
+    Publish({{"Data/Big.txt", big}});
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit full{100000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    client.Update().BeginUpdate();
+    EXPECT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
+    EXPECT_EQ(server.LastStart(".zip"), 100000);
+    EXPECT_EQ(client.TextOf("Data/Big"), big);
+}
+
+TEST_F(UpdateThreadTest, AServerThatStopsAnsweringIsGivenUp) {
+    Publish({{"Data/A.txt", "a"}});
+    server.Disturb("Version.txt", ContentServer::Silent(2));
+    UpdatingClient client(device.Path(), server.Url());
+    client.Update().BeginUpdate();
+    client.WaitUntil([&] { return server.CountRequests("Version.txt") > 0; });
+    client.Frame(1);
+    for (int i = 0; i < 31; ++i) client.Frame(1);
+    EXPECT_EQ(client.codes, (std::vector<int>{ABUpdateMgr::RETRY_VERSION}));
+    EXPECT_EQ(client.texts.back(), "14");
+    EXPECT_EQ(client.log.Count({"Version.txt:download timeout!!!"}), 1) << client.log.All();
+    EXPECT_EQ(client.log.Count({"Version.txt:download fail!!!"}), 1);
+    server.Behave();
+    EXPECT_TRUE(client.UpdateAll());
+}
+
+TEST_F(UpdateThreadTest, WithoutAListTheGameIsEnteredAndTheNextStartTriesAgain) {
+    Publish({{"Data/A.txt", "a"}});
+    for (const char* list : {"ABList_Compress", "ABPacketData"}) {
+        for (auto& fault : {ContentServer::Error(500), ContentServer::Damaged()}) {
+            server.Behave();
+            server.Disturb(list, fault);
+            int before = server.CountRequests(list);
+            UpdatingClient client(device.Path(), server.Url());
+            client.Update().BeginUpdate();
+            client.WaitUntil([&] { return server.CountRequests(list) - before == 3; });
+            client.Pass(1);
+            ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
+            EXPECT_EQ(server.CountRequests(list) - before, 3) << list;
+            EXPECT_EQ(ABCommon::LocalVersion(), "1.0.0");
+        }
+    }
+    server.Behave();
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.TextOf("Data/A"), "a");
+}
+
+TEST_F(UpdateThreadTest, ADamagedListOfPacketsHereCountsAsEmpty) {
+    Publish({{"Data/A.txt", "a"}});
+    engine::files::WriteText(Here("Out/LocalList"), "{\"Items\": [{\"FileNa");
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.packets, 1);
+}
+
+TEST_F(UpdateThreadTest, WhatAPowerCutHasEmptiedIsFetchedAgain) {
+    Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}});
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll());
+    }
+    engine::files::Delete(Here("Version.txt"));
+    engine::files::WriteText(Here("Out/assets/resources/data/b.text"), "");
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.packets, 1);
+    EXPECT_EQ(client.TextOf("Data/B"), "b");
+}
+
+TEST_F(UpdateThreadTest, ANewPackageIsOfferedByTheVersionFile) {
+    struct Case {
+        const char* version;
+        const char* variant;
+        const char* address;
+    };
+    // The addresses are "http://a" and "market://b".
+    for (const Case& c : {Case{"1.0.0#2.0", "1", ""}, Case{"9#2.0#aHR0cDovL2E=,bWFya2V0Oi8vYg==", "2", "market://b"},
+                          Case{"9#2.0#aHR0cDovL2E=,bWFya2V0Oi8vYg==", "3", ""}, Case{"9#2.0#aHR0cDovL2E=,!", "2", ""},
+                          Case{"9#2.0#aHR0cDovL2E=", "0", ""}}) {
+        engine::files::WriteText(published.Path("Version.txt"), c.version);
+        UpdatingClient client(device.Path(), server.Url(), "Recharge = " + std::string(c.variant) + "\n");
+        client.Update().BeginUpdate();
+        ASSERT_TRUE(client.WaitFor(ABUpdateMgr::INSTALL_PACKAGE));
+        EXPECT_EQ(client.packageAddress, c.address) << c.version;
+        EXPECT_EQ(ABCommon::Instance().NewPkgVersion, "2.0");
+    }
+}
+
+TEST_F(UpdateThreadTest, APauseInterruptsAndWhatIsNeededNowComesFirst) {
+    std::vector<std::pair<std::string, std::string>> texts{{"Data/A.txt", "a"}};
+    for (char c = 'A'; c < 'M'; ++c) texts.emplace_back("Effect/" + std::string(1, c) + ".txt", Noise(20000, c));
+    Publish(texts);
+    server.Disturb("base-0-1", ContentServer::Slow(200000));
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_TRUE(client.Update().IsPause());
+    ABMgr::Instance().UpdateBundleConfigData();
+    EXPECT_TRUE(ABMgr::Instance().CheckAssetDownloaded<engine::TextAsset>("Effect/L", false));
+    client.Update().SetContinue();
+    client.WaitUntil([&] { return server.CountRequests("base-0-1") >= 5; });
+    client.Update().SetPause();
+    auto requests = server.Requests();
+    EXPECT_TRUE(std::any_of(requests.begin(), requests.begin() + 9,
+                            [](auto& path) { return path.find("base-0-1-11.zip") != std::string::npos; }));
+    int done = client.packets;
+    client.Pass(0.2f);
+    EXPECT_LE(client.packets - done, 5);
+    server.Behave();
+    ASSERT_TRUE(client.FinishInBackground()) << client.log.All();
+    EXPECT_EQ(client.packets, 13) << "each once";
+    EXPECT_EQ(client.packetErrors, 0);
+    EXPECT_FALSE(ABMgr::Instance().CheckAssetDownloaded<engine::TextAsset>("Effect/L", false));
+}
+
+TEST_F(UpdateThreadTest, FailedBackgroundPacketsAreTriedAgainByThemselves) {
+    Publish({{"Effect/A.txt", "a"}, {"Effect/B.txt", "b"}});
+    server.Disturb("base-0-1-1.zip", ContentServer::Error(404), 1);
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(client.WaitUntil([&] { return client.packets == 1 && client.packetErrors == 1; }));
+    client.Pass(31);
+    EXPECT_TRUE(client.WaitUntil([] { return ABCommon::LocalVersion() == "1.0.1"; })) << "all is there: it is complete";
+    EXPECT_EQ(client.packets, 2);
+}

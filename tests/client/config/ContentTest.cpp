@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/GameDBMgr.h"
+#include "client/config/LocalizeDocument.h"
+#include "client/config/SettingMgr.h"
+#include "client/config/UpSetting.h"
+#include "client/core/Keys.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/UITips.h"
+#include "engine/text/Format.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// The shipped settings, scripts and tables, as they are or as a release scrambles them.
+class ContentTest : public testing::TestWithParam<bool>, public ClientWorld {
+protected:
+    ContentTest() {
+        if (GetParam()) Scramble();
+    }
+
+    void Scramble() {
+        auto key = static_cast<char>(Keys::Read("content/keys").luaKey);
+        for (const std::string& file : engine::files::List("content")) {
+            bool isScript = file.starts_with("Lua/"), isText = isScript || file.starts_with("Data/");
+            if (!isText && !file.starts_with("UI/")) continue;
+            std::string text = engine::files::ReadText("content/" + file).value();
+            if (!isText) {
+                Put(file, text);
+                continue;
+            }
+            if (file == "Data/CommonSetting.txt") text += "\nIS_Lua = 1";
+            for (char& c : text) c = static_cast<char>(c ^ key);
+            Put(isScript ? "Bin/" + file : file, text);
+        }
+        std::string keys = engine::files::ReadText("content/keys").value();
+        keys.replace(keys.find("textEncode = 0"), 14, "textEncode = 1");
+        Put("keys", keys);
+        // One portal, number 40001 at (0, 0, -28).
+        std::string portal = std::string("\0\1\0\0\0\x41\x9c\0\0\0\0\0\0\1\0\0\0\0\0\0\0\0\0\0\0\xa0\x92\xff\xff", 29);
+        for (char& c : portal) c = static_cast<char>(c ^ key);
+        Put("Data/MapData/1001_portal.bytes", portal);
+    }
+};
+
+}  // namespace
+
+TEST_P(ContentTest, TheSameAnswersInBothForms) {
+    LuaMgr::Instance();
+    engine::SceneObject::Create("db").Add<GameDBMgr>();
+    EXPECT_EQ(log.Count({"rror"}), 0) << log.All();
+
+    EXPECT_TRUE(UpSetting::Instance().GetBoolValue("IsTestMode"));
+    EXPECT_EQ(CommonSetting::Instance().GetFloatValue("HEART_BEAT_GAP"), 5);
+    EXPECT_EQ(LocalizeDocument::GetDoc(1304, "12"), "You need level 12 for this.");
+    EXPECT_EQ(LocalizeDocument::GetDoc(1409, "Mei&7"), "Mei  7");
+    EXPECT_EQ(engine::Format(LocalizeDocument::GetDoc(1304), 12), "You need level 12 for this.");
+    EXPECT_GT(SettingMgr::Instance().ActorDisplayNum(), 0);
+
+    ConfigDataMgr& config = ConfigDataMgr::Instance();
+    EXPECT_EQ(config.BagItem().GetItemName(1001), "Small potion");
+    EXPECT_EQ(config.BagItem().GetOpenNeedTime(0, 40), 30 * 60);
+    EXPECT_EQ(config.Shop().GetShopIDFromItem(1001), 1);
+    EXPECT_EQ(config.Common().GetCampRelation(1, 2), 2);
+    EXPECT_EQ(config.Ride().GetRideSkin(1, false), "Models/Horse");
+    EXPECT_EQ(config.Ride().AutoMountDistance(), 20);
+    EXPECT_EQ(config.Consts().GetValue<float>(420, "fval"), 2.5f);
+    EXPECT_EQ(config.Guild().GetTitleName(5), "Leader");
+    EXPECT_EQ(config.Task().GetMainConfig(1).Get<std::string>("name"), "Wolves at the fence");
+    EXPECT_EQ(LuaDataConfig::Instance().GetRowData("t_title", 2).Get<std::string>("name"), "Wolf hunter");
+
+    GameDBMgr& db = *GameDBMgr::instance();
+    EXPECT_EQ(db.GetSkillClassDisplayDesc(1002)->prepareStageDataList.size(), 1u);
+    EXPECT_EQ(db.GetComposeSkillDesc(1001, 1001)->composeSkillID, 1002);
+    EXPECT_EQ(db.GetChangeSkillID(1001, 1), 1003);
+    EXPECT_EQ(db.GetSkillBehitDisplayDesc(2, 1)->behitType, BT_HITBACK);
+    ASSERT_TRUE(db.GetPortalConfigInfo(1001));
+    EXPECT_EQ(db.GetPortalConfigInfo(1001)->entityList.at(0).configID, 40001);
+    EXPECT_EQ(db.GetPortalConfigInfo(1001)->entityList.at(0).position.z, -28);
+    EXPECT_EQ(db.GetEnityConfigInfo(1001)->size(), 6u);
+    db.loadWayPoints(1001);
+    EXPECT_EQ(db.GetWayPoints().size(), 3u);
+}
+
+INSTANTIATE_TEST_SUITE_P(Forms, ContentTest, testing::Bool(),
+                         [](const auto& form) { return form.param ? "Scrambled" : "Plain"; });
+
+TEST_P(ContentTest, QuestionsAreShownAndAnswered) {
+    LuaMgr::Instance();
+    std::string answers;
+    auto ask = [&](const std::string& cancel) {
+        UITips::ShowTipsDialog(
+            "Notice", "Leave?", "Yes", [&] { answers += "yes "; }, cancel, [&] { answers += "no "; });
+        return world.Find("MessageBox(Clone)/Shade/Panel");
+    };
+    auto press = [&](const std::string& button) {
+        world.Find("MessageBox(Clone)/Shade/Panel/" + button)->Get<engine::Button>()->onClick();
+        Frame();
+    };
+    engine::SceneObject* panel = ask("No");
+    ASSERT_TRUE(panel) << log.All();
+    EXPECT_EQ(panel->GetNode().FindChild("Message")->Owner().Get<engine::Text>()->text, "Leave?");
+    press("Cancel");
+    EXPECT_EQ(world.Find("MessageBox(Clone)"), nullptr);
+    ask("");
+    EXPECT_EQ(world.Find("MessageBox(Clone)/Shade/Panel/Cancel"), nullptr);
+    press("OK");
+    EXPECT_EQ(answers, "no yes ");
+
+    UITips::ShowTips("first");
+    UITips::ShowTips("second");
+    Frame();
+    EXPECT_EQ(world.Find("TipLine(Clone)/Back/Label")->Get<engine::Text>()->text, "second");
+    Pass(3);
+    EXPECT_EQ(world.Find("TipLine(Clone)"), nullptr);
+    EXPECT_EQ(log.Count({"rror"}), 0) << log.All();
+}
+
+TEST_P(ContentTest, BothLanguagesHaveTheSameTexts) {
+    LuaMgr::Instance();
+    auto missing = LuaMgr::DoString(
+        "local a, b, missing = require 'Lua/Text/English', require 'Lua/Text/Chinese', '' "
+        "for id in pairs(a) do if not b[id] then missing = missing .. id .. ' ' end end "
+        "for id in pairs(b) do if not a[id] then missing = missing .. id .. ' ' end end return missing");
+    EXPECT_EQ(missing.at(0).As<std::string>(), "");
+}
+
+TEST_P(ContentTest, RowsReferToRowsThatExist) {
+    LuaMgr::Instance();
+    engine::SceneObject::Create("db").Add<GameDBMgr>();
+    auto wrong = LuaMgr::DoString(
+        "local wrong = {} "
+        "local function check(name, column, target) for id, row in pairs(_G[name]) do local to = row[column] "
+        "  if to and to ~= 0 and not _G[target][tonumber(to)] then wrong[#wrong + 1] = name .. '[' .. id .. '].' .. "
+        "column end end end "
+        "check('t_monster', 'model', 't_model') check('t_monster', 'default_skill_id', 't_skill') check('t_npc', "
+        "'look', 't_model') "
+        "check('t_playerinfo', 'model', 't_model') check('t_playerinfo', 'dress', 't_equip') check('t_playerinfo', "
+        "'arm', 't_equip') "
+        "check('t_skill', 'effect_1', 't_effect') check('t_skill', 'skill_action', 't_skillaction') "
+        "check('t_maintask', 'monster', 't_monster') check('t_maintask', 'npc', 't_npc') check('t_horse', 'model1', "
+        "'t_model') "
+        "return table.concat(wrong, ' ')");
+    EXPECT_EQ(wrong.at(0).As<std::string>(), "");
+    engine::lua::Table(LuaMgr::GetLuaEnv()->Find("t_skill")).ForEach([](auto&, const engine::lua::Value& row) {
+        int display = ConfigRow(row).Get<int>("skillDisplayID");
+        EXPECT_TRUE(GameDBMgr::instance()->GetSkillClassDisplayDesc(display)) << display;
+    });
+    const char* tables[] = {"t_monster", "t_npc", "t_collection", "t_portal"};
+    for (auto& set : *GameDBMgr::instance()->GetEnityConfigInfo(1001)) {
+        if (set.type >= ECT_BIRTH) continue;
+        for (auto& entity : set.entityList)
+            EXPECT_TRUE(LuaDataConfig::Instance().GetRowData(tables[set.type], entity.configID)) << entity.configID;
+    }
+}

@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/LocalizeDocument.h"
+#include "engine/ui/Text.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+
+namespace {
+
+class TablesTest : public testing::Test, public ClientWorld {
+protected:
+    void Run(const std::string& text) { scripts.Run(text, "@test"); }
+    ConfigDataMgr& Config() { return ConfigDataMgr::Instance(); }
+    engine::lua::Environment scripts;
+};
+
+}  // namespace
+
+TEST_F(TablesTest, LateGettersAreFoundOnceTheyExistAndEarlyOnesAreNot) {
+    EXPECT_FALSE(LuaDataConfig::Instance().GetRowData("t_title", 5));
+    EXPECT_FALSE(Config().Task().GetMainConfig(1));
+    EXPECT_EQ(&Config().Common(), &Config().Common());
+    Run("t_title = {[5] = {name = 'Hunter'}} ConfigData = {"
+        "CommonConfig = {GetCommonCfg = function(name, id) return _G[name][id] end},"
+        "TaskConfig = {GetMainTask = function(id) return {id = id} end}}");
+    EXPECT_EQ(LuaDataConfig::Instance().GetRowData("t_title", 5).Get<std::string>("name"), "Hunter");
+    EXPECT_FALSE(LuaDataConfig::Instance().GetRowData("t_title", 6));
+    EXPECT_FALSE(Config().Task().GetMainConfig(1));
+    EXPECT_THROW(LuaDataConfig::Instance().GetRowData("t_none", 5), engine::lua::ScriptError);
+}
+
+TEST_F(TablesTest, ItemsFallBackToEquipmentAndWingsToTheirLaterRows) {
+    Run("ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20,"
+        "  GetItemCfg = function(id) return id == 1 and {name = 'Apple', link_param = 7} or nil end,"
+        "  GetPacketCostCfg = function(slot) return {autoTime = slot * 10} end,"
+        "  GetStorageCostCfg = function(slot) return slot < 3 and {autoTime = slot} or nil end},"
+        "RoleConfig = {GetEquipCfg = function(id) return id == 2 and {name = 'Sword', link_param = 9} or nil end,"
+        "  GetNewWingSkinCfg = function(id) return id == 3 and {modelID = 33} or nil end,"
+        "  GetNewWingCfg = function(id) return id == 1007 and {modelID = 77} or nil end,"
+        "  GetFashionsCfg = function(id) return {vmesh2 = 20, vmesh2_light3 = 23} end},"
+        "EquipConfig = {GetEquipstarupCfg = function(id) return {fashions_effectlv = id} end}}");
+    ItemDataConfig& items = Config().BagItem();
+    EXPECT_EQ(items.GetItemName(1), "Apple");
+    EXPECT_EQ(items.GetItemName(2), "Sword");
+    EXPECT_EQ(items.GetItemName(3), "");
+    EXPECT_EQ(items.GetWingIdFromItem(1), 7);
+    EXPECT_EQ(items.GetWingIdFromItem(2), 0);
+    EXPECT_EQ(items.GetWingModelID(3), 33);
+    EXPECT_EQ(items.GetWingModelID(7), 77);
+    EXPECT_EQ(items.GetWingModelID(8), 0);
+    EXPECT_EQ(items.GetFashionModelID(1, 2, 0), 20);
+    EXPECT_EQ(items.GetFashionModelID(1, 2, 3), 23);
+    for (auto [bag, pos, seconds] :
+         {std::tuple{0, 40, 600}, {0, 41, 1200}, {2, 20, 60}, {18, 21, 120}, {19, 25, 0}, {3, 40, 0}})
+        EXPECT_EQ(items.GetOpenNeedTime(bag, pos), seconds) << bag << " " << pos;
+    for (auto [quality, color] : {std::pair{-1, "ffffff"}, {0, "ffffff"}, {2, "b57fff"}, {4, "ff0000"}, {5, "ffffff"}})
+        EXPECT_EQ(items.GetQualityColor(quality), color) << quality;
+}
+
+TEST_F(TablesTest, MountsWithoutARowAreSkins) {
+    Run("ConfigData = {HorseConfig = {GetHorseCfg = function(id) return id == 1 and {name = 'Bay', model2 = 12, "
+        "modelui3 = 5} or nil end,"
+        "  GetHorseSkinCfg = function(id) return id == 9 and {name = 'White', sound = 4, model3 = 6} or nil end},"
+        "RoleConfig = {GetModel = function(id) return {skl = 'run' .. id, sklui = 'show' .. id} end}}");
+    RideDataConfig& rides = Config().Ride();
+    rides.playerProf = 2;
+    EXPECT_EQ(rides.GetModelID(1), 12);
+    EXPECT_EQ(rides.GetRideSkin(1, true), "show5");
+    EXPECT_EQ(rides.GetRideSkin(9, false), "run6");
+    EXPECT_EQ(rides.GetRideName(9), "White");
+    EXPECT_EQ(rides.GetRideSound(9), 4);
+    EXPECT_EQ(rides.GetRideSound(1), 0);
+}
+
+TEST_F(TablesTest, SingleValuesAreAskedForOnce) {
+    EXPECT_EQ(Config().HeroConfig().GetHeroTalkCount(), 0);
+    EXPECT_EQ(Config().Ride().AutoMountDistance(), 0);
+    Run("ConfigData = {HeroConfig = {GetHeroTalkCount = function() return 3 end},"
+        "ConstsConfig = {NameToValue = {mountDistance = {val1 = 6}}, GetConsts = function(id) return {fval = id / 2} "
+        "end}}");
+    EXPECT_EQ(Config().HeroConfig().GetHeroTalkCount(), 0);
+    EXPECT_EQ(Config().Ride().AutoMountDistance(), 0);
+    EXPECT_EQ(RideDataConfig().AutoMountDistance(), 6);
+    EXPECT_EQ(Config().Consts().GetValue<float>(5, "fval"), 2.5f);
+    EXPECT_EQ(Config().Consts().GetValue<int>("none", "fval"), 0);
+}
+
+TEST_F(TablesTest, WholeTablesAreReadOnce) {
+    CommonDataConfig& common = Config().Common();
+    EXPECT_TRUE(common.FuncOpen().empty());
+    Run("ConfigData = {CommonConfig = {FuncOpen = {[3] = {defaultOpen = true}, [4] = {level = 8}, x = {}}, FuncOrder = "
+        "{4, 3},"
+        "  GetCampCfg = function(id) asked = (asked or 0) + 1 if id == 3 then error('no') end"
+        "    return id == 1 and {faction2 = 2} or nil end}}"
+        "t_submittoken = {[7] = {eventname = 'login', token = 'b'}, [2] = {eventname = 'login', token = 'a'}}");
+    EXPECT_FALSE(common.IsDefaultOpen(3));
+    EXPECT_EQ(common.GetLevelOpen(4).Get<int>("level"), 8);
+    EXPECT_TRUE(common.IsDefaultOpen(3));
+    EXPECT_FALSE(common.IsDefaultOpen(4));
+    EXPECT_EQ(common.FuncOpen().size(), 2u);
+    EXPECT_EQ(common.FuncOpenOrder(), (std::vector{4, 3}));
+    EXPECT_EQ(common.GetEventTokenConfig("login").Get<std::string>("token"), "a");
+    EXPECT_FALSE(common.GetEventTokenConfig("Login"));
+
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(common.GetCampRelation(1, 2), 2);
+    EXPECT_EQ(scripts.Globals().Get<int>("asked"), 1);
+    EXPECT_EQ(common.GetCampRelation(2, 1), 0);
+    EXPECT_EQ(common.GetCampRelation(3, 1), 0);
+}
+
+TEST_F(TablesTest, TypedRowsAreMadeOnceARowExists) {
+    struct Monster {
+        explicit Monster(const ConfigRow& row) : hp(row.Get<int>("hp")), name(row.Get<std::string>("name")) {}
+        int hp;
+        std::string name;
+    };
+    TypedRows<Monster> monsters("GetMonster");
+    EXPECT_EQ(monsters.Find(1), nullptr);
+    Run("rows = {} function GetMonster(id) return rows[id] end");
+    EXPECT_EQ(monsters.Find(1), nullptr);
+    Run("rows[1] = {hp = 60, name = 'Wolf'}");
+    const Monster* wolf = monsters.Find(1);
+    ASSERT_TRUE(wolf);
+    EXPECT_EQ(wolf->hp, 60);
+    EXPECT_EQ(wolf->name, "Wolf");
+    EXPECT_EQ(monsters.Find(1), wolf);
+}
+
+TEST_F(TablesTest, TextsArePlaceholdersUntilTheScriptsKnowThem) {
+    EXPECT_EQ(LocalizeDocument::GetDoc(12), "doc_12_");
+    EXPECT_EQ(LocalizeDocument::GetDoc(12, "a&b"), "doc_12_a&b");
+    Run("Common = {GetDoc = function(id, param) return id .. ':' .. param end}");
+    EXPECT_EQ(LocalizeDocument::GetDoc(12, "a&b"), "12:a&b");
+
+    auto label = [](int id) -> engine::Ref<engine::Text> {
+        auto& element = engine::SceneObject::CreateElement("label");
+        element.SetActive(false);
+        auto& text = element.Add<engine::Text>();
+        text.text = "as it was";
+        element.Add<LocalizeDocument>().ID = id;
+        element.SetActive(true);
+        return text;
+    };
+    EXPECT_EQ(label(0)->text, "as it was");
+    auto filled = label(1409);
+    EXPECT_EQ(filled->text, "1409:");
+    // The going of a label has the function looked for anew.
+    Run("Common.GetDoc = function(id) return 'new ' .. id end");
+    EXPECT_EQ(LocalizeDocument::GetDoc(1), "1:");
+    DestroyNow(filled->Owner());
+    EXPECT_EQ(LocalizeDocument::GetDoc(1), "new 1");
+}

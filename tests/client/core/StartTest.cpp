@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "client/core/CoreEntry.h"
+#include "client/core/GameFunction.h"
+#include "client/core/Program.h"
+#include "client/net/NetMgr.h"
+#include "client/net/NetReconnect.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/world/MapMgr.h"
+#include "demo/GameServer.h"
+#include "engine/input/Input.h"
+#include "engine/resource/Resources.h"
+#include "engine/ui/Button.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// The client from its first scene on, with the game server beside it.
+class StartTest : public testing::Test, public ClientWorld {
+protected:
+    StartTest() {
+        Program::NameLayers();
+        engine::Resources::Current().LoadScene("Start");
+    }
+
+    bool InScene(const std::string& name) {
+        return WaitUntil([&] { return world.SceneName() == name; });
+    }
+    void Run(const std::string& chunk) { LuaMgr::Instance()->DoString(chunk); }
+    void LogIn() {
+        ASSERT_TRUE(InScene("SceneLogin")) << log.All();
+        Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(server.Port()) +
+            "}, 'Mira', function(text, isOver) status = text end)");
+        ASSERT_TRUE(InScene("Field")) << log.All();
+    }
+
+    demo::GameServer server;
+};
+
+}  // namespace
+
+TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
+    LogIn();
+    auto net = CoreEntry::netMgr();
+    EXPECT_TRUE(net->IsLogin());
+    EXPECT_TRUE(WaitUntil([&] { return !net->HearBeatDelay().empty(); }));
+
+    server.CloseLinks(7);
+    ASSERT_TRUE(WaitUntil([&] { return !net->IsNetConnectted(); }));
+    ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1 && net->IsNetConnectted(); })) << log.All();
+    EXPECT_EQ(world.SceneName(), "Field");
+
+    net->Reconnect()->onBtnGotoLogin();
+    EXPECT_TRUE(InScene("SceneLogin"));
+    EXPECT_FALSE(log.Has("traceback")) << log.All();
+    world.Quit();
+}
+
+TEST_F(StartTest, ComingBackFromAPauseWithoutALinkLeadsToTheLogin) {
+    LogIn();
+    auto paused = [] { return engine::lua::Environment::Current()->Globals().Get<int>("paused", -1); };
+    Run("Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_GAME_PAUSE,"
+        "function(_, p) paused = p.intParameter end, false)");
+    world.Pause(true);
+    EXPECT_EQ(paused(), 1);
+    world.Pause(false);
+    Pass(0.1f);
+    EXPECT_EQ(world.SceneName(), "Field");
+    EXPECT_EQ(paused(), 0);
+    CoreEntry::netMgr()->forceClose();
+    world.Pause(false);
+    EXPECT_TRUE(InScene("SceneLogin")) << log.All();
+}
+
+TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {
+    ASSERT_TRUE(InScene("SceneLogin"));
+    auto& game = *CoreEntry::CoreRootObj().Get<GameFunction>();
+    auto pressBack = [&] {
+        engine::Input::FeedKey(engine::Key::Back, true);
+        Frame();
+        engine::Input::FeedKey(engine::Key::Back, false);
+        Frame();
+    };
+    pressBack();
+    EXPECT_EQ(world.Find("MessageBox(Clone)"), nullptr);  // login without a platform service: the key means nothing
+    game.needLoginFromThirdParty = true;
+    pressBack();
+    engine::SceneObject* dialog = world.Find("MessageBox(Clone)");
+    ASSERT_NE(dialog, nullptr) << log.All();
+    EXPECT_FALSE(world.QuitRequested());
+    dialog->GetFirstInTree<engine::Button>()->onClick();
+    EXPECT_TRUE(world.QuitRequested());
+}

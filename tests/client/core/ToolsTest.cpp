@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "client/core/CurrencyType.h"
+#include "client/core/tools/BaseTool.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/core/tools/UiUtil.h"
+#include "engine/core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "tests/support/engine/TestWorld.h"
+
+using namespace Orvex;
+using engine::Vec3;
+
+TEST(BaseToolTest, HitAreasEndWhereTheySay) {
+    EXPECT_FALSE(BaseTool::IsPointInCircleXZ({0, 0, 0}, {3, 50, 0}, 2, 1));
+    EXPECT_TRUE(BaseTool::IsPointInCircleXZ({0, 0, 0}, {2.9f, 50, 0}, 2, 1));
+
+    struct {
+        Vec3 target;
+        float angle, body;
+        bool inside;
+    } fans[] = {{{0, 0, 4}, 60, 0, true},      {{3, 0, 3}, 60, 0, false}, {{3, 0, 3}, 100, 0, true}, {{3, 0, 3}, 60, 1.2f, true},
+                {{0, 0, -0.5f}, 60, 1, true},  {{0, 0, 6}, 60, 0.5f, false}, {{-3, 0, -3}, 360, 1, true}};
+    for (auto& fan : fans)
+        EXPECT_EQ(BaseTool::PointInFunXZ(Vec3(0), Vec3(0), fan.angle, 5, fan.target, fan.body), fan.inside)
+            << fan.target.x << " " << fan.target.z << " " << fan.angle;
+
+    // Facing +x, four ahead and two wide.
+    Vec3 right{0, 90, 0};
+    EXPECT_TRUE(BaseTool::IsPointInRectangleXZ(Vec3(0), right, 4, 2, {3.9f, 0, 0.9f}));
+    EXPECT_TRUE(BaseTool::IsPointInRectangleXZ(Vec3(0), right, 4, 2, {2, 0, 1}));
+    EXPECT_FALSE(BaseTool::IsPointInRectangleXZ(Vec3(0), right, 4, 2, {2, 0, 1.2f}));
+    EXPECT_FALSE(BaseTool::IsPointInRectangleXZ(Vec3(0), right, 4, 2, {-0.5f, 0, 0}));
+
+    Vec3 corners[] = {{0, 0, 2}, {0, 0, 0}, {3, 0, 0}, {3, 0, 2}};
+    EXPECT_TRUE(BaseTool::IsPointInRectangleXZ({1, 9, 1}, corners[0], corners[1], corners[2], corners[3]));
+    EXPECT_FALSE(BaseTool::IsPointInRectangleXZ({0, 0, 0}, corners[0], corners[1], corners[2], corners[3]));
+
+    EXPECT_TRUE(BaseTool::IsCircleInRectangleXZ(Vec3(0), {0, 0, 1}, 5, 2, {1.4f, 3, 2}, 0.5f));
+    EXPECT_FALSE(BaseTool::IsCircleInRectangleXZ(Vec3(0), {0, 0, 1}, 5, 2, {0.1f, 0, 0}, 0.5f));
+}
+
+TEST(BaseToolTest, ColoursTakeWhatParses) {
+    EXPECT_EQ(BaseTool::FormatColor("255, 0,x"), (engine::Color{1, 0, 1, 1}));
+    EXPECT_EQ(BaseTool::FormatColor("0,0,0,0"), (engine::Color{0, 0, 0, 0}));
+}
+
+TEST(BaseToolTest, GroundIsFoundByRays) {
+    TestWorld test;
+    engine::NameLayers({"Default", "ground", "wall", "monster"});
+    auto& floor = engine::SceneObject::Create("floor");
+    floor.layer = 1;
+    floor.GetNode().SetPosition({0, 2, 0});
+    floor.Add<engine::BoxCollider>().SetSize({10, 2, 10});
+    EXPECT_NEAR(BaseTool::GetGroundPoint({1, 4, 1}).y, 3, 1e-3);
+    EXPECT_EQ(BaseTool::GetGroundPoint({20, 4, 1}), Vec3(0));
+    EXPECT_TRUE(BaseTool::IsGroundDown({0, 1, 0}));
+    EXPECT_FALSE(BaseTool::IsGroundDown({0, 4, 0}));
+    EXPECT_TRUE(BaseTool::IsAboveTheGround({0, 20, 0}));
+    EXPECT_NEAR(CommonTools::GetTerrainHeight(Vec3(1, -50, 1)), 3, 1e-2);
+    EXPECT_EQ(CommonTools::GetTerrainHeight(Vec3(100, 0, 1)), 0);
+    EXPECT_EQ(BaseTool::GetActorRaycast({0, 9, 0}, {0, 0, 0}, AT_NPC), nullptr);
+    engine::NameLayers({"Default"});
+}
+
+TEST(CommonToolsTest, ServerUnitsBecomeSceneUnits) {
+    EXPECT_TRUE(engine::Approximately(CommonTools::ServerPosToClient(1500, -250), Vec3(1.5f, 0, -0.25f)));
+    EXPECT_NEAR(CommonTools::ServerDirToClient(3142).y, 180, 0.1);
+}
+
+TEST(CommonToolsTest, ThePvpMarkStandsBeforeAModelsNumber) {
+    for (auto [path, marked] : {std::pair{"a_12", "a_pvp_12"}, {"a_b", "a_b_pvp"}, {"a", "a_pvp"}, {"a_", "a__pvp"}, {"", ""}})
+        EXPECT_EQ(CommonTools::AddPvpPostfix(path), marked);
+}
+
+TEST(CommonToolsTest, LayersAndTagsReachTheWholeTree) {
+    TestWorld test;
+    engine::NameLayers({"Default", "player", "effect"});
+    auto& root = engine::SceneObject::Create("root");
+    auto& body = engine::SceneObject::Create("body", &root.GetNode());
+    auto& glow = engine::SceneObject::Create("Effect_glow", &body.GetNode());
+    glow.tag = "effect";
+    CommonTools::SetLayer(root, 1, {});
+    EXPECT_EQ(glow.layer, 0);
+    CommonTools::SetLayer(root, 1, {"body", "Effect_glow"});
+    EXPECT_EQ(root.layer, 0);
+    EXPECT_EQ(body.layer, 1);
+    EXPECT_EQ(glow.layer, 2);
+    CommonTools::SetTagActive(root, "effect", false);
+    EXPECT_FALSE(glow.IsActive());
+    EXPECT_EQ(CommonTools::FindComponentInParentDeepSearch(glow.GetNode(), "root"), &root.GetNode());
+    CommonTools::SetRenderActive(body.GetNode(), false);
+    EXPECT_FALSE(CommonTools::IsRenderActive(body.GetNode()));
+    CommonTools::SetRenderActive(body.GetNode(), true);
+    EXPECT_EQ(body.GetNode().LocalPosition().z, 0);
+    engine::NameLayers({"Default"});
+}
+
+TEST(UiUtilTest, TimesAreShownAsTheyAreRead) {
+    EXPECT_EQ(UiUtil::GetTimeString(-5, false), "00:00");
+    EXPECT_EQ(UiUtil::GetTimeString(3725, true), "01:02:05");
+    EXPECT_EQ(UiUtil::GetTimeString(6000, false), "100:00");
+    int64_t midnight = UiUtil::GetZeroDotTimeStamp(1790000000);
+    EXPECT_EQ(UiUtil::GetZeroDotTimeStamp(midnight), midnight);
+    EXPECT_EQ(UiUtil::GetZeroDotTimeStamp(midnight + 86399), midnight);
+    EXPECT_EQ(UiUtil::GetDateTimeStringSimple(midnight + 3661), "01:01:01");
+    auto day = UiUtil::ConvertTimeToDayIdx(static_cast<int32_t>(midnight));
+    EXPECT_EQ(UiUtil::ConvertTimeToDayIdx(static_cast<int32_t>(midnight - 1)), day - 1);
+}
+
+TEST(UiUtilTest, ColoursAndNumbersInTexts) {
+    EXPECT_EQ(UiUtil::ToColor("ff000080", {}).Packed(), 0xFF000080u);
+    EXPECT_EQ(UiUtil::ToColor("FF0000", {}).Packed(), 0xFF0000FFu);
+    engine::Color other{0, 0, 0, 0};
+    for (const char* wrong : {"ff00000", "gg0000", "", "-10000"}) EXPECT_EQ(UiUtil::ToColor(wrong, other), other) << wrong;
+    EXPECT_EQ(UiUtil::ToHexString({1, 1, 1, 1}), "FFFFFFFF");
+    EXPECT_EQ(UiUtil::IntToColor(-1), (engine::Color{1, 1, 1, 1}));
+    EXPECT_EQ(UiUtil::SplitNumber("1,a,3", ","), (std::vector{1, 3}));
+    EXPECT_EQ(UiUtil::NumberToString(12, 5), "   12");
+    EXPECT_EQ(UiUtil::NumberToString(12, 1), "12");
+    EXPECT_EQ(UiUtil::AlignNumber(7, 5, 0), 10);
+    EXPECT_EQ(UiUtil::AlignNumber(10, 5, 20), 20);
+}
+
+TEST(CurrencyTypeTest, ServerAttributesNameCurrencies) {
+    for (auto [stat, currency] : {std::pair{12, 3}, {13, 2}, {7, -1}, {112, 9}})
+        EXPECT_EQ(CurrencyType::GetCurrencyTypeFromStatType(static_cast<int8_t>(stat)), currency);
+}

@@ -1,0 +1,143 @@
+#include "engine/core/Describe.h"
+#include "engine/lua/Script.h"
+#include "tests/client/net/NetFixture.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// In a map, with scripts that note what the player is shown.
+class ReconnectTest : public NetFixture {
+protected:
+    ReconnectTest() : NetFixture("HEART_BEAT_CHECK = 1\nHEART_BEAT_GAP = 5") {
+        scripts.Run("shown = '' Common = {}"
+                    "function Common.GetDoc(id) return '#' .. id .. ' ' end "
+                    "function Common.ShowTips(text) end "
+                    "function Common.ShowTipDlg(title, text, ok) shown, press = text, ok end "
+                    "function Common.ShowTipSinginDlg(title, text, ok) shown, press = shown .. text, ok end "
+                    "function Common.ReconnectSwitchLine() shown = 'back' end",
+                    "@common");
+        MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    }
+
+    std::string Shown() { return scripts.Globals().Get<std::string>("shown"); }
+    bool IsReconnecting() { return net->Reconnect()->IsStartReconnect(); }
+    // What the layer above does after each connect.
+    bool ConnectToGame() {
+        if (!Connect()) return false;
+        net->Reconnect()->BindConnect();
+        net->Reconnect()->RegisterNetMsg();
+        NetMgr::HeartTick = true;
+        return true;
+    }
+
+    engine::lua::Environment scripts;
+};
+
+struct LoginKeeper : engine::Component {
+    void OnLogin(const MsgDataPtr& message) {
+        auto& account = dynamic_cast<MsgData_sLogin&>(*message).Account;
+        RoleMgr::Instance().AccountIDBytes.assign(account.begin(), account.end());
+    }
+    void OnCookie(const MsgDataPtr& message) {
+        auto& cookie = dynamic_cast<MsgData_sCookieUpdate&>(*message).Cookie;
+        RoleMgr::Instance().Cookie.assign(cookie.begin(), cookie.end());
+    }
+};
+
+}  // namespace
+
+TEST_F(ReconnectTest, ALostLinkIsNoticedAndTheGameGoesOnWithTheCookie) {
+    auto& keeper = engine::SceneObject::Create("keeper").Add<LoginKeeper>();
+    ASSERT_TRUE(ConnectToGame());
+    net->bindMsgHandler(NetMsgDef::S_LOGIN, MsgHandler::Of<&LoginKeeper::OnLogin>(&keeper));
+    net->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, MsgHandler::Of<&LoginKeeper::OnCookie>(&keeper));
+    MsgData_cLogin login;
+    std::copy_n("ann", 3, login.Account.begin());
+    net->send(NetMsgDef::C_LOGIN, login);
+    ASSERT_TRUE(Wait([&] { return !RoleMgr::Instance().Cookie.empty(); }));
+    ASSERT_TRUE(Wait([&] { return net->HearBeatDelay().size() == 5; }));  // one every 5 seconds
+    for (int32_t delay : net->HearBeatDelay()) EXPECT_TRUE(delay >= 0 && delay < 5000) << delay;
+    const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);
+
+    server.Misbehave({.silent = true});
+    ASSERT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
+    EXPECT_GE(server.CountRequests(NetMsgDef::C_HEART_BEAT), beats + 2);
+    EXPECT_EQ(NetReconnect::CloseReason, -1);
+    EXPECT_TRUE(IsReconnecting());
+    Frame(0.1f);
+    Frame(0.1f);
+    EXPECT_EQ(Shown(), "#1102 -1");  // once
+
+    server.Misbehave({});
+    ASSERT_TRUE(ConnectToGame());
+    EXPECT_TRUE(Wait([&] { return Shown() == "back"; })) << Shown();
+    EXPECT_FALSE(IsReconnecting());
+    EXPECT_TRUE(Wait([&] { return !net->HearBeatDelay().empty(); }));
+}
+
+TEST_F(ReconnectTest, TheServersVerdictIsShownAndLeadsToTheLogin) {
+    ASSERT_TRUE(ConnectToGame());
+    struct Case {
+        uint8_t result;
+        const char* text;
+    };
+    for (auto [result, text] : {Case{1, "#1101 "}, Case{2, "#1102 -2"}, Case{3, "#1103 "}}) {
+        auto verdict = std::make_shared<MsgData_sReconnect>();
+        verdict->Result = result;
+        net->Reconnect()->RespReconnect(verdict);
+        EXPECT_EQ(Shown(), text);
+    }
+    RoleMgr::Instance().IsLogin = true;
+    scripts.Run("press()", "@test");
+    EXPECT_FALSE(RoleMgr::Instance().IsLogin);
+    EXPECT_FALSE(net->IsLogin());
+}
+
+TEST_F(ReconnectTest, OnlyAGameThatLosesItsNetworkReconnects) {
+    ASSERT_TRUE(ConnectToGame());
+    net->Reconnect()->onConnectedError(10054);
+    EXPECT_FALSE(IsReconnecting());
+    MapMgr::Instance().CurMapType = MapMgr::Map_Login;
+    net->Reconnect()->onConnectedError(10051);
+    EXPECT_FALSE(IsReconnecting());
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    net->Reconnect()->onConnectedError(10051);
+    EXPECT_TRUE(IsReconnecting());
+}
+
+TEST_F(ReconnectTest, ALossBehindADialogIsHandledOnceTheDialogIsGone) {
+    bool open = true;
+    NetReconnect::dialogs.isShown = [&](const std::string&) { return open; };
+    ASSERT_TRUE(ConnectToGame());
+    server.CloseLinks(1);
+    ASSERT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
+    Frame(0.1f);
+    EXPECT_FALSE(IsReconnecting());
+    open = false;
+    Frame(0.1f);
+    EXPECT_TRUE(IsReconnecting());
+
+    // Back again before the dialog is closed: forgotten.
+    open = true;
+    ASSERT_TRUE(ConnectToGame());
+    ASSERT_TRUE(Wait([&] { return !IsReconnecting(); }));
+    server.CloseLinks(1);
+    ASSERT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
+    ASSERT_TRUE(ConnectToGame());
+    Frame(0.1f);
+    open = false;
+    Frame(0.1f);
+    EXPECT_FALSE(IsReconnecting());
+}
+
+TEST_F(ReconnectTest, ALossWhileASceneLoadsIsToldWhenItHasLoaded) {
+    ASSERT_TRUE(ConnectToGame());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    server.CloseLinks(9);
+    ASSERT_TRUE(Wait([&] { return IsReconnecting(); }));
+    Frame(0.1f);
+    EXPECT_EQ(Shown(), "");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+    EXPECT_EQ(Shown(), "#1102 9");
+}

@@ -1,0 +1,84 @@
+#include "client/net/ServerList.h"
+
+#include <atomic>
+#include <cstring>
+
+#include "client/config/UpSetting.h"
+#include "client/core/MonoHelper.h"
+#include "engine/core/Describe.h"
+#include "engine/io/HttpServer.h"
+#include "tests/client/net/NetFixture.h"
+
+using namespace Orvex;
+
+namespace {
+
+constexpr const char* document = R"(<?xml version="1.0"?>
+<Root>
+  <!-- the open ones -->
+  <server>
+    <a id="3" show="1" name="Willow" ip="127.0.0.1" port="7081" group="1" advice="true" param="x"/>
+    <!-- none -->
+    <b id="many" state="2"/>
+  </server>
+  <group><g id="1" name="West" show="1"/></group>
+  <other><c id="9"/></other>
+</Root>)";
+
+class ServerListTest : public NetFixture {
+protected:
+    ServerListTest() { engine::RegisterTypes<MonoHelper>(); }
+
+    ServerList& list = ServerList::Instance();
+};
+
+}  // namespace
+
+TEST_F(ServerListTest, TheDocumentIsReadAsAWholeOrNotAtAll) {
+    for (const char* bad : {"<Root><server><a id='1'/></server>", "<Roots/>", ""}) {
+        list.ReadServerList(bad);
+        EXPECT_FALSE(list.IsSuccess()) << bad;
+    }
+    EXPECT_TRUE(list.ServersList().empty());
+    list.ReadServerList(document);
+    EXPECT_TRUE(list.IsSuccess());
+    ASSERT_EQ(list.ServersList().size(), 2u);
+    const ServerData& first = list.ServersList()[0];
+    EXPECT_EQ(first.id, 3);
+    EXPECT_EQ(first.name, "Willow");
+    EXPECT_EQ(first.port, 7081);
+    EXPECT_TRUE(first.show);
+    EXPECT_FALSE(first.advice);
+    EXPECT_EQ(first.param, "x");
+    const ServerData& second = list.ServersList()[1];
+    EXPECT_EQ(second.id, 0);
+    EXPECT_EQ(second.state, 2);
+    EXPECT_EQ(second.name, "");
+    EXPECT_FALSE(second.param);
+    ASSERT_EQ(list.ServerGroup().size(), 1u);
+    EXPECT_EQ(list.ServerGroup()[0].name, "West");
+}
+
+TEST_F(ServerListTest, AFailedDownloadIsRepeatedAfterGrowingPauses) {
+    std::atomic<int> requests = 0;
+    engine::HttpServer web([&](const engine::HttpServerRequest& request) {
+        engine::HttpAnswer answer;
+        answer.status = request.path == "ServerList.xml" && ++requests > 3 ? 200 : 503;
+        answer.body.assign(document, document + std::strlen(document));
+        return answer;
+    });
+    engine::files::WriteText(content + "/Data/UpSetting.txt", "ServerUrl = " + web.Url());
+    UpSetting::Instance().ReLoadClientSettingData();
+
+    list.LoadServerList("http://127.0.0.1:1/");  // counts only with a platform's login
+    std::vector<double> failures;
+    EXPECT_TRUE(Wait([&] {
+        if (log.Count({":download fail!!!"}) > std::ssize(failures)) failures.push_back(world.time.now);
+        return list.IsSuccess();
+    }));
+    EXPECT_EQ(list.ServersList().size(), 2u);
+    ASSERT_EQ(failures.size(), 3u);
+    EXPECT_GT(failures[2] - failures[1], 1.5 * (failures[1] - failures[0]));
+    list.LoadServerList("");  // loaded already
+    EXPECT_EQ(requests, 4);
+}
