@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <atomic>
 #include <cstdlib>
 #include <new>
@@ -32,7 +34,9 @@ static std::atomic<int64_t> allocations = 0;
 
 namespace {
 
-const std::string folder = "/tmp/orvex-bench-" + std::to_string(getpid());
+// In memory where there is such a place: what else the disk has to do doesn't count.
+const std::string folder =
+    (files::IsFolder("/dev/shm") ? "/dev/shm/orvex-bench-" : "/tmp/orvex-bench-") + std::to_string(getpid());
 
 struct Client {
     explicit Client(const std::string& settings) {
@@ -153,7 +157,8 @@ BENCHMARK(LoadTexts)->UseManualTime();
 /// Taking an effect from its pool and returning it. "allocations" must be 0.
 static void PooledEffect(benchmark::State& state) {
     Client client("IsTestMode = 1\n");
-    files::WriteText(folder + "/content/Effect/a.json", R"({"name": "a", "components": [{"type": "Orvex.EffectAttachPool"}],
+    files::WriteText(folder + "/content/Effect/a.json",
+                     R"({"name": "a", "components": [{"type": "Orvex.EffectAttachPool"}],
         "children": [{"name": "quad", "components": [{"type": "MeshRenderer"}]}]})");
     auto pools = CoreEntry::gGameObjPoolMgr();
     const std::string path = "Effect/a";

@@ -4,6 +4,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "engine/core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/resource/Resources.h"
 
@@ -94,6 +95,7 @@ BENCHMARK(LoadTables)->UseManualTime();
 /// The rule for two skills among 2,000 rules, against a scan of them. At most 0.05.
 static void ComposeRule(benchmark::State& state) {
     constexpr int manyRules = 2000;
+    engine::log::SetConsole(false);  // the folder lacks all but this document
     engine::World world;
     std::string folder = engine::files::DataFolder() + "/bench-content", text = "<root>";
     std::vector<ComposeSkillDesc> rules;

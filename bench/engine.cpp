@@ -1,11 +1,10 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
-#include <benchmark/benchmark.h>
 #include <btBulletDynamicsCommon.h>
 #include <malloc.h>
 
-#include <chrono>
 #include <cmath>
 
+#include "bench/Compare.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 #include "engine/core/World.h"
@@ -17,26 +16,6 @@
 using namespace engine;
 
 namespace {
-
-template <class Call>
-double SecondsOf(Call&& call) {
-    auto start = std::chrono::steady_clock::now();
-    call();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-/// Runs both in turn. "ratio" is what the subject takes in units of its baseline.
-template <class Subject, class Baseline>
-void Compare(benchmark::State& state, Subject&& subject, Baseline&& baseline) {
-    double subjectSeconds = 0, baselineSeconds = 0;
-    for (auto _ : state) {
-        baselineSeconds += SecondsOf(baseline);
-        double seconds = SecondsOf(subject);
-        subjectSeconds += seconds;
-        state.SetIterationTime(seconds);
-    }
-    state.counters["ratio"] = subjectSeconds / baselineSeconds;
-}
 
 struct Mover : Component {
     float place = 0, speed = 1;

@@ -40,14 +40,14 @@ void Compare(benchmark::State& state, Subject&& subject, Baseline&& baseline) {
 #define REQUEST(record, id) RECORD(record)
 #define REPLY(record, id) RECORD(record)
 #define RECORD(record) [[maybe_unused]] const uint8_t* Copy([[maybe_unused]] record& to, const uint8_t* at) {
-#define FIELD(type, name)                   \
+#define FIELD(type, name)                    \
     std::memcpy(&to.name, at, sizeof(type)); \
     at += sizeof(type);
-#define BYTES(size, name)               \
+#define BYTES(size, name)                  \
     std::memcpy(to.name.data(), at, size); \
     at += size;
 #define ARRAY(type, size, name)
-#define LIST(type, name, count)                        \
+#define LIST(type, name, count)                    \
     to.name.resize(static_cast<size_t>(to.count)); \
     for (type & item : to.name) at = Copy(item, at);
 #define REST(name)
@@ -55,7 +55,7 @@ void Compare(benchmark::State& state, Subject&& subject, Baseline&& baseline) {
     return at; \
     }
 [[maybe_unused]] const uint8_t* Copy(uint8_t& to, const uint8_t* at) { return to = *at, at + 1; }
-#include "client/net/records/Login.inc"
+#include "client/net/records/Login.def"
 
 constexpr int many = 1000;
 
@@ -92,9 +92,7 @@ static void UnpackRoleInfo(benchmark::State& state) {
 BENCHMARK(UnpackRoleInfo)->UseManualTime();
 
 /// Against copying each field by hand. At most 1.5.
-static void UnpackMeInfo(benchmark::State& state) {
-    CompareUnpacking<MsgData_sMeInfo>(state, engine::Bytes(188, 1));
-}
+static void UnpackMeInfo(benchmark::State& state) { CompareUnpacking<MsgData_sMeInfo>(state, engine::Bytes(188, 1)); }
 BENCHMARK(UnpackMeInfo)->UseManualTime();
 
 /// A stream of 100,000 compressed frames, cut and decoded, against LZ4 alone over the same bodies. At most 2.

@@ -1,7 +1,6 @@
-#include <benchmark/benchmark.h>
+#include <cmath>
 
-#include <chrono>
-
+#include "bench/Compare.h"
 #include "engine/core/SceneObject.h"
 #include "engine/render/Picture.h"
 #include "engine/ui/Canvas.h"
@@ -14,13 +13,6 @@ using namespace engine;
 namespace {
 
 constexpr int labels = 500, images = 200;
-
-template <class Call>
-double SecondsOf(Call&& call) {
-    auto start = std::chrono::steady_clock::now();
-    call();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 /// What a layout needs at the least: each element's place between its anchors, and its vertices at that place.
 struct BareElement {
@@ -86,31 +78,26 @@ static void MovingLabels(benchmark::State& state) {
     Screen screen;
     std::vector<BareElement> bare = screen.Bare();
     std::vector<UiVertex> vertices(1 << 17);
-    double subject = 0, baseline = 0;
     float time = 0;
-    for (auto _ : state) {
-        time += 0.016f;
-        auto place = [time](int i) {
-            return Vec2(std::sin(time + static_cast<float>(i)) * 500,
-                        std::cos(time * 0.7f + static_cast<float>(i)) * 300);
-        };
-        baseline += SecondsOf([&] {
-            for (int i = 0; i < labels; ++i) bare[static_cast<size_t>(i)].anchored = place(i);
-            UiVertex* out = vertices.data();
-            for (const BareElement& element : bare) element.Lay({1136, 640}, Mat4(1), out);
-            benchmark::DoNotOptimize(vertices.data());
-        });
-        double seconds = SecondsOf([&] {
+    auto place = [&time](int i) {
+        return Vec2(std::sin(time + static_cast<float>(i)) * 500, std::cos(time * 0.7f + static_cast<float>(i)) * 300);
+    };
+    Compare(
+        state,
+        [&] {
             for (int i = 0; i < labels; ++i)
                 screen.texts[static_cast<size_t>(i)]->GetRect().SetAnchoredPosition(place(i));
             for (int i = 0; i < images; i += 10)
                 screen.hud[static_cast<size_t>(i)]->fillAmount = std::abs(std::sin(time));
             screen.Run();
+        },
+        [&] {
+            time += 0.016f;
+            for (int i = 0; i < labels; ++i) bare[static_cast<size_t>(i)].anchored = place(i);
+            UiVertex* out = vertices.data();
+            for (const BareElement& element : bare) element.Lay({1136, 640}, Mat4(1), out);
+            benchmark::DoNotOptimize(vertices.data());
         });
-        subject += seconds;
-        state.SetIterationTime(seconds);
-    }
-    state.counters["ratio"] = subject / baseline;
 }
 BENCHMARK(MovingLabels)->UseManualTime();
 

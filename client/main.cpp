@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <cstdlib>
 #include <iostream>
 
@@ -9,5 +11,8 @@ int main(int argc, char** argv) {
         std::cerr << "usage: " << argv[0] << " " << Orvex::Program::Options::usage << "\n";
         return 2;
     }
-    return Orvex::Program(options).Run() ? EXIT_SUCCESS : EXIT_FAILURE;
+    Orvex::Program program(options);
+    bool done = program.Run();
+    if (program.Restarts()) execv("/proc/self/exe", argv);
+    return done ? EXIT_SUCCESS : EXIT_FAILURE;
 }

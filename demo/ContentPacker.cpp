@@ -32,7 +32,8 @@ constexpr const char* canWait[] = {"assets/resources/audio/", "assets/resources/
 
 template <size_t N>
 bool StartsWithOneOf(const char* const (&beginnings)[N], const std::string& text) {
-    return std::any_of(std::begin(beginnings), std::end(beginnings), [&](const char* start) { return text.starts_with(start); });
+    return std::any_of(std::begin(beginnings), std::end(beginnings),
+                       [&](const char* start) { return text.starts_with(start); });
 }
 
 Bytes Load(const std::string& path) {
@@ -85,7 +86,9 @@ void CollectTexts(const Json& json, std::vector<std::string>& texts) {
 }  // namespace
 
 ContentPacker::ContentPacker(std::string contentFolder, std::string serverFolder)
-    : m_content(std::move(contentFolder) + "/"), m_server(std::move(serverFolder) + "/"), m_assets(m_server + "Assets/Android/") {}
+    : m_content(std::move(contentFolder) + "/"),
+      m_server(std::move(serverFolder) + "/"),
+      m_assets(m_server + "Assets/Android/") {}
 
 int ContentPacker::Run() {
     m_found.clear(), m_byPath.clear(), m_rows.clear(), m_bundles.clear();
@@ -164,7 +167,8 @@ int ContentPacker::PublishChanges() {
     if (files::ReadText(bundleList) == text) return 0;
 
     std::map<std::string, std::string> published;
-    for (auto& row : Orvex::JsonTool::LoadAllABConfig<AssetBundleConfig>(bundleList)) published[row.RelativePath] = row.MD5Value;
+    for (auto& row : Orvex::JsonTool::LoadAllABConfig<AssetBundleConfig>(bundleList))
+        published[row.RelativePath] = row.MD5Value;
     ABPacket list(m_assets);
     list.LoadDataFromBytes();
     size_t before = list.GetPacketData().size();
@@ -189,7 +193,8 @@ int ContentPacker::PublishChanges() {
     return static_cast<int>(list.GetPacketData().size() - before);
 }
 
-void ContentPacker::WritePackets(int version, int level, const std::vector<std::string>& bundles, ABPacket& list) const {
+void ContentPacker::WritePackets(int version, int level, const std::vector<std::string>& bundles,
+                                 ABPacket& list) const {
     for (size_t next = 0, number = 0; next < bundles.size(); ++number) {
         auto packet = std::make_shared<Orvex::ABPacketData>(version, level, static_cast<int32_t>(number));
         engine::ZipWriter zip;
@@ -206,7 +211,8 @@ void ContentPacker::WritePackets(int version, int level, const std::vector<std::
     }
 }
 
-void ContentPacker::PublishCode(const std::string& file, const std::string& version, engine::ByteView privateKey) const {
+void ContentPacker::PublishCode(const std::string& file, const std::string& version,
+                                engine::ByteView privateKey) const {
     const std::string folder = m_server + "Dll/";
     Bytes code = Load(file);
     Save(folder + "GameCode.bytes.sig", engine::AsBytes(engine::EncodeBase64(engine::Sign(code, privateKey))));

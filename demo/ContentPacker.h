@@ -12,11 +12,12 @@
 
 namespace demo {
 
-/// Publishes a folder of resources as the client's updates want it: one bundle an asset, bundles in zipped packets, the lists
-/// of both, and the version file. Each run packs what has changed since the last one into packets of a new version.
+/// Publishes a folder of resources as the client's updates want it: one bundle an asset, bundles in zipped packets, the
+/// lists of both, and the version file. Each run packs what has changed since the last one into packets of a new
+/// version.
 ///
-/// What ships with the application alone stays out: files at the top, shaders, start-up settings, the interface's fixed texts,
-/// and scenes that don't tell their resource path, {"path": "Scene/allMap/ui/SceneLogin", "objects": ...}.
+/// What ships with the application alone stays out: files at the top, shaders, start-up settings, the interface's fixed
+/// texts, and scenes that don't tell their resource path, {"path": "Scene/allMap/ui/SceneLogin", "objects": ...}.
 class ContentPacker {
 public:
     /// `serverFolder` becomes the content server's root.

@@ -7,7 +7,8 @@
 namespace {
 
 constexpr const char* usage =
-    "ContentServer FOLDER [--port N] [--slow BYTES_PER_SECOND] [--cut BYTES] [--silent BYTES] [--error STATUS] [--damage]\n"
+    "ContentServer FOLDER [--port N] [--slow BYTES_PER_SECOND] [--cut BYTES] [--silent BYTES] [--error STATUS] "
+    "[--damage]\n"
     "Serves a folder that PackContent has made. The faults hit every packet.\n";
 
 bool ReadNumber(const std::string& text, int& number) {

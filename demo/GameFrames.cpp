@@ -65,7 +65,8 @@ std::optional<Request> TakeRequest(engine::Bytes& stream) {
     }
     if (PacketUtil::CheckSum(header.RandSeed, plain) != header.CheckSum)
         throw std::runtime_error("a frame has a wrong checksum");
-    return Request{NetUtils::Read<int16_t>(plain, 0), NetUtils::Read<int16_t>(plain, 2), {plain.begin() + 4, plain.end()}};
+    return Request{
+        NetUtils::Read<int16_t>(plain, 0), NetUtils::Read<int16_t>(plain, 2), {plain.begin() + 4, plain.end()}};
 }
 
 }  // namespace demo

@@ -96,6 +96,7 @@ void GameServer::Accept() {
     while (std::unique_ptr<engine::TcpSocket> socket = m_listener.Accept()) {
         std::lock_guard guard(m_lock);
         DropEnded();
+        ++m_linkCount;
         GameLink& link = *m_links.emplace_back(std::make_unique<GameLink>(*this, std::move(socket)));
         link.m_thread = std::thread([&link] { link.Run(); });
     }
@@ -157,6 +158,11 @@ int GameServer::CountRequests(int16_t id) const {
     return static_cast<int>(std::count_if(m_requests.begin(), m_requests.end(), [&](auto& r) { return r.id == id; }));
 }
 
+int GameServer::CountLinks() const {
+    std::lock_guard guard(m_lock);
+    return m_linkCount;
+}
+
 template <class T>
 T GameServer::Unpacked(const Request& request) {
     NetReadBuffer buffer;
@@ -168,9 +174,12 @@ T GameServer::Unpacked(const Request& request) {
 
 void GameServer::AddAnswers() {
     On(NetMsgDef::C_LOGIN, [this](GameLink& l, const Request& r) { Login(l, Unpacked<MsgData_cLogin>(r)); });
-    On(NetMsgDef::C_CREATEROLE, [this](GameLink& l, const Request& r) { CreateRole(l, Unpacked<MsgData_cCreateRole>(r)); });
-    On(NetMsgDef::C_ENTERGAME, [this](GameLink& l, const Request& r) { EnterGame(l, Unpacked<MsgData_cEnterGame>(r)); });
-    On(NetMsgDef::C_RECONNECT, [this](GameLink& l, const Request& r) { Reconnect(l, Unpacked<MsgData_cReconnect>(r)); });
+    On(NetMsgDef::C_CREATEROLE,
+       [this](GameLink& l, const Request& r) { CreateRole(l, Unpacked<MsgData_cCreateRole>(r)); });
+    On(NetMsgDef::C_ENTERGAME,
+       [this](GameLink& l, const Request& r) { EnterGame(l, Unpacked<MsgData_cEnterGame>(r)); });
+    On(NetMsgDef::C_RECONNECT,
+       [this](GameLink& l, const Request& r) { Reconnect(l, Unpacked<MsgData_cReconnect>(r)); });
     On(NetMsgDef::C_HEART_BEAT, [](GameLink& link, const Request&) {
         MsgData_sHeartBeat reply;
         reply.Time = std::time(nullptr);

@@ -18,8 +18,8 @@ namespace demo {
 
 /// How the server misbehaves towards its clients.
 struct LinkFaults {
-    float delay = 0;   // seconds before each message
-    size_t piece = 0;  // sends in pieces of so many bytes; 0: at once
+    float delay = 0;                                   // seconds before each message
+    size_t piece = 0;                                  // sends in pieces of so many bytes; 0: at once
     bool silent = false;                               // answers nothing
     std::function<void(engine::Bytes& frame)> damage;  // changes each frame on its way
 };
@@ -49,8 +49,8 @@ private:
     std::atomic<bool> m_ended = false;
 };
 
-/// A small game server on 127.0.0.1: login, roles, heartbeat and reconnect. Runs beside the client that talks to it, with
-/// threads of its own.
+/// A small game server on 127.0.0.1: login, roles, heartbeat and reconnect. Runs beside the client that talks to it,
+/// with threads of its own.
 class GameServer {
 public:
     /// Called on the link's thread, one call at a time.
@@ -79,6 +79,8 @@ public:
     /// What clients have sent so far.
     std::vector<Request> Requests() const;
     int CountRequests(int16_t id) const;
+    /// How often a client has connected so far.
+    int CountLinks() const;
 
 private:
     friend class GameLink;
@@ -102,6 +104,7 @@ private:
     LinkFaults m_faults;
     std::vector<Request> m_requests;
     std::vector<std::unique_ptr<GameLink>> m_links;
+    int m_linkCount = 0;
     std::map<std::string, std::vector<Role>> m_accounts;
     std::map<std::string, std::string> m_cookies;  // account by cookie
     int64_t m_nextRole = 1001;

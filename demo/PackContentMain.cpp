@@ -10,7 +10,8 @@ namespace {
 
 constexpr const char* usage =
     "PackContent CONTENT SERVER [--code FILE VERSION KEY]\n"
-    "Publishes the folder CONTENT in the folder SERVER, for ContentServer: what has changed since the last time becomes an\n"
+    "Publishes the folder CONTENT in the folder SERVER, for ContentServer: what has changed since the last time "
+    "becomes an\n"
     "update. A file of game code is signed with the private key in the file KEY, which is made when it is missing.\n";
 
 engine::Bytes PrivateKey(const std::string& path) {

@@ -13,9 +13,9 @@
 namespace Orvex {
 
 void RegisterAssetTypes() {
-    engine::RegisterTypes<ResLoader, AtlasManager, AtlasSprites, GameObjectPoolMgr, PreloadPoolManager, EffectAttachPool, EffectDestroyPool,
-                          TrailRenderPool, PrefabLoader, PrefabLoaderAsync, ObjectInstance, ABErrorTaskHandler, UIUpdate,
-                          UIUpdateTip, UIDllUpdate>();
+    engine::RegisterTypes<ResLoader, AtlasManager, AtlasSprites, GameObjectPoolMgr, PreloadPoolManager,
+                          EffectAttachPool, EffectDestroyPool, TrailRenderPool, PrefabLoader, PrefabLoaderAsync,
+                          ObjectInstance, ABErrorTaskHandler, UIUpdate, UIUpdateTip, UIDllUpdate>();
 }
 
 }  // namespace Orvex

@@ -22,7 +22,6 @@ public:
     /// Without the asset the old values stay. Raises GE_MSG_CLIENTSETTINGS_CHANGE, but for the first load.
     virtual void ReLoadClientSettingData();
 
-    bool Has(const std::string& key) const { return mData.contains(key); }
     /// True only for a whole number other than 0: the word "true" is false.
     bool GetBoolValue(const std::string& key) const { return IntOr(key, 0) != 0; }
     /// -1 for a missing key, 0 for what is no whole number.

@@ -18,6 +18,7 @@ using GetLuaTable = ConfigRow(int key);
 using GetLuaTableString = ConfigRow(std::string key);
 using GetLuaTableName = ConfigRow(std::string tbleName, int key);
 using GetLuaInt = int(int key);
+using GetLuaString = std::string(int key);
 using GetEmojiIcon = std::string(std::string emojiKey);
 
 /// The getter as the scripts have it now; one that they lack stays without an answer. For getters that are looked for

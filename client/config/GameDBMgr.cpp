@@ -49,11 +49,8 @@ engine::Routine GameDBMgr::loadFiles(float timeScal) {
     for (const Document& document : documents) {
         CustomXML xml;
         if (xml.OpenXml(document.path, true)) {
-            try {
-                (this->*document.read)(xml.ReadAll());
-            } catch (const std::exception& e) {
-                LogMgr::LogError("{0} is damaged: {1}", document.path, e.what());
-            }
+            engine::World::Guarded(std::string(document.path) + " is damaged",
+                                   [&] { (this->*document.read)(xml.ReadAll()); });
             continue;
         }
         LogMgr::Log("open xml faild! {0}", document.path);
@@ -96,9 +93,9 @@ void GameDBMgr::ReadSkillBehitDisplay(const Rows& rows) {
     decltype(m_skillBehitDisplayMap) reactions;
     for (const engine::XmlNode& row : rows) {
         auto reaction = std::make_shared<SkillBehitDisplayDesc>(Orvex::ReadSkillBehitDisplay(row));
-        int key = reaction->skillWeight * 100 + reaction->creatureBody;
+        int key = HashCodeForShort2(reaction->skillWeight, reaction->creatureBody, 100);
         if (!reactions.emplace(key, std::move(reaction)).second)
-            throw std::runtime_error("the key " + std::to_string(key) + " stands there twice");
+            LogMgr::LogError("SkillBehitDisplayDesc has the key {0} twice", key);
     }
     m_skillBehitDisplayMap = std::move(reactions);
 }

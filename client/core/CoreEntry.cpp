@@ -3,6 +3,8 @@
 #include "client/core/EventMgr.h"
 #include "client/core/GameFunction.h"
 #include "client/core/ModuleMgr.h"
+#include "client/core/MonoHelper.h"
+#include "client/core/tools/UiUtil.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
@@ -27,7 +29,7 @@ struct Entry {
 
 Entry managers[] = {
 #define MANAGER(accessor, type, fill) {"Orvex." #type, Fill::fill, {}},
-#include "client/core/Managers.inc"
+#include "client/core/Managers.def"
 #undef MANAGER
 };
 
@@ -43,6 +45,14 @@ void EnableFightManagers(bool enabled) {
     for (Slot slot : fightManagers)
         if (Component* manager = At(slot).manager.Get()) manager->SetEnabled(enabled);
 }
+
+// Made at the first read: there are no scripts when the client starts.
+engine::lua::Table PushToggles() {
+    auto* scripts = engine::lua::Environment::Current();
+    if (!CoreEntry::cfg_bPushToggles && scripts) CoreEntry::cfg_bPushToggles = scripts->NewTable();
+    return CoreEntry::cfg_bPushToggles;
+}
+void SetPushToggles(engine::lua::Table toggles) { CoreEntry::cfg_bPushToggles = std::move(toggles); }
 
 }  // namespace
 
@@ -66,11 +76,16 @@ Ref<Component> CoreEntry::Manager(Slot slot) {
     Entry& entry = At(slot);
     if (entry.manager) return entry.manager;
     switch (entry.fill) {
-        case Fill::Added: return entry.manager.WasSet() ? entry.manager : Ensure(slot);
-        case Fill::Kept: return Ensure(slot);
-        case Fill::KeptOnRoot: return coreRoot ? Ensure(slot) : entry.manager;
-        case Fill::OnRoot: return coreRoot && !entry.manager.WasSet() ? Ensure(slot) : entry.manager;
-        case Fill::CoreInit: break;
+        case Fill::Added:
+            return entry.manager.WasSet() ? entry.manager : Ensure(slot);
+        case Fill::Kept:
+            return Ensure(slot);
+        case Fill::KeptOnRoot:
+            return coreRoot ? Ensure(slot) : entry.manager;
+        case Fill::OnRoot:
+            return coreRoot && !entry.manager.WasSet() ? Ensure(slot) : entry.manager;
+        case Fill::CoreInit:
+            break;
     }
     return entry.manager;
 }
@@ -90,8 +105,8 @@ void CoreEntry::Init() {
 void CoreEntry::CoreInit() {
     engine::Application::SetOrientations({engine::Orientation::LandscapeLeft, engine::Orientation::LandscapeRight});
     for (Slot slot : {Slot::gBaseTool, Slot::gSkillMgr, Slot::gBuffMgr, Slot::gGameDBMgr, Slot::gObjPoolMgr,
-                      Slot::gGameObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr, Slot::gTouchMgr, Slot::gSceneObjMgr,
-                      Slot::gMorphMgr, Slot::gPlayerDisplayerMgr})
+                      Slot::gGameObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr, Slot::eventTouchMono,
+                      Slot::gSceneObjMgr, Slot::gMorphMgr, Slot::gPlayerDisplayerMgr})
         Ensure(slot);
 }
 
@@ -149,18 +164,22 @@ void CoreEntry::Reset() {
     for (Entry& entry : managers) entry.manager = {};
     coreRoot = {};
     m_bInitUI = m_bUseDistort = m_bUseExEff = mAutoTarget = m_inFightScene = false;
-    gameStart = cfg_bMusicToggle = cfg_bEaxToggle = cfg_bQualityToggle = cfg_bModelShowToggle = m_bLoadSceneComplete = true;
-    cfg_bPushToggles.clear();
+    gameStart = cfg_bMusicToggle = cfg_bEaxToggle = cfg_bQualityToggle = cfg_bModelShowToggle = m_bLoadSceneComplete =
+        true;
+    cfg_bPushToggles = gCurrentMapDesc = {};
     lastLoadSceneCompleteTime = 0;
-    gCurrentMapDesc = {};
     g_CurrentSceneMusic = {};
     LastMainCameraObject = {};
+    ModuleMgr::Init();
+    MonoHelper::LuaInit = false;
+    UiUtil::CSTimeOffset = 0;
+    LogMgr::Reset();
 }
 
 void CoreEntry::Describe(engine::TypeBuilder<CoreEntry>& type) {
     type.Name("Orvex.CoreEntry").Base<Component>();
 #define MANAGER(accessor, name, fill) type.Property<&CoreEntry::GetForScript<Slot::accessor>>(#accessor);
-#include "client/core/Managers.inc"
+#include "client/core/Managers.def"
 #undef MANAGER
     type.Property<&CoreEntry::CoreRootObj>("CoreRootObj")
         .Property<&CoreEntry::Helper>("Helper")
@@ -169,6 +188,7 @@ void CoreEntry::Describe(engine::TypeBuilder<CoreEntry>& type) {
         .Property<&CoreEntry::InFightScene, &CoreEntry::SetInFightScene>("InFightScene")
         .Property<&CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle>("bMusicToggle")
         .Property<&CoreEntry::bModelShow, &CoreEntry::SetbModelShow>("bModelShow")
+        .Property<&PushToggles, &SetPushToggles>("cfg_bPushToggles")
         .Field<&CoreEntry::m_bInitUI>("m_bInitUI")
         .Field<&CoreEntry::m_bUseDistort>("m_bUseDistort")
         .Field<&CoreEntry::m_bUseExEff>("m_bUseExEff")

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "client/core/SingletonComponent.h"
 #include "engine/lua/Script.h"
 
@@ -13,26 +11,24 @@ class Camera;
 namespace Orvex {
 
 #define MANAGER(accessor, type, fill) class type;
-#include "client/core/Managers.inc"
+#include "client/core/Managers.def"
 #undef MANAGER
-class MonsterLoaderMgr;
-class SoundClipMgr;
 
 /// Names the managers where they are handled alike.
 enum class Slot {
 #define MANAGER(accessor, type, fill) accessor,
-#include "client/core/Managers.inc"
+#include "client/core/Managers.def"
 #undef MANAGER
     Count
 };
 
 /// Where every subsystem finds the others: the global managers, most of them components of the root object "CoreRoot",
-/// and a few global switches. A manager whose type isn't registered reads as none.
+/// and a few global switches. A manager whose type isn't registered reads as none. Main thread only.
 class CoreEntry final : public SingletonComponent<CoreEntry> {
 public:
 #define MANAGER(accessor, type, fill) \
     static engine::Ref<type> accessor() { return engine::Ref<type>::FromId(Manager(Slot::accessor).Id()); }
-#include "client/core/Managers.inc"
+#include "client/core/Managers.def"
 #undef MANAGER
     static void SetManager(Slot slot, engine::Ref<engine::Component> manager);
     /// A host for routines: the time manager.
@@ -80,7 +76,8 @@ public:
     inline static bool cfg_bMusicToggle = true;
     inline static bool cfg_bEaxToggle = true;
     inline static bool cfg_bQualityToggle = true;
-    inline static std::map<int, bool> cfg_bPushToggles;
+    /// From number to flag; the scripts' own.
+    inline static engine::lua::Table cfg_bPushToggles;
     inline static bool cfg_bModelShowToggle = true;
     inline static float lastLoadSceneCompleteTime = 0;
     inline static bool m_bLoadSceneComplete = true;
@@ -102,10 +99,6 @@ private:
     template <Slot slot>
     static engine::Ref<engine::Component> GetForScript() {
         return Manager(slot);
-    }
-    template <Slot slot>
-    static void SetForScript(engine::Ref<engine::Component> manager) {
-        SetManager(slot, manager);
     }
 };
 

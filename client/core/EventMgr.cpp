@@ -1,7 +1,9 @@
 #include "client/core/EventMgr.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 
@@ -26,10 +28,11 @@ void EventNode::Dispose() {
 }
 
 std::vector<EventNode>& EventMgr::Writable(TriggerlistPtr& list) {
-    if (!list)
-        list = std::make_shared<Triggerlist>();
-    else if (list.use_count() > 1)
-        list = std::make_shared<Triggerlist>(*list);
+    if (!list) list = std::make_unique<Triggerlist>();
+    if (list->dispatches > 0) {
+        auto copy = std::make_unique<Triggerlist>(Triggerlist{list->Nodes});
+        m_replaced.push_back(std::exchange(list, std::move(copy)));
+    }
     return list->Nodes;
 }
 
@@ -67,34 +70,32 @@ void EventMgr::RemoveListener(int ge, const EventNode& node) {
     nodes.erase(nodes.begin() + index);
 }
 
-void EventMgr::DropGone(int ge, const EventNode& node) {
-    // The node lies in the list that is being walked, and its equal in the present one.
-    RemoveListener(ge, EventNode(node));
+void EventMgr::CallListeners(Triggerlist& list, int ge, EventParameter* parameter) {
+    struct Use {
+        int& count;
+        explicit Use(int& c) : count(c) { ++count; }
+        ~Use() { --count; }
+    };
+    int none = 0;
+    Use nodes(list.dispatches), slots(parameter ? parameter->m_dispatches : none);
+    for (const EventNode& node : list.Nodes) {
+        try {
+            node.Trigger(ge, parameter);
+        } catch (const engine::EmptyReference& e) {
+            if (!e.wasSet) throw;
+            if (!node.function.IsGone())
+                LogMgr::ErrorLog("A listener of event " + std::to_string(ge) + " is dropped: " + e.what());
+            RemoveListener(ge, node);
+        }
+    }
 }
 
 void EventMgr::TriggerEvent(int ge, const EventParameterPtr& parameter) {
-    struct Use {
-        EventParameter* parameter;
-        explicit Use(EventParameter* p) : parameter(p) {
-            if (p) ++p->m_dispatches;
-        }
-        ~Use() {
-            if (parameter) --parameter->m_dispatches;
-        }
-    };
     auto found = eventMap.find(ge);
     bool known = found != eventMap.end();
     if (known) {
-        TriggerlistPtr snapshot = found->second;
-        Use use(parameter.get());
-        for (const EventNode& node : snapshot->Nodes) {
-            try {
-                node.Trigger(ge, parameter.get());
-            } catch (const engine::EmptyReference& e) {
-                if (!e.wasSet) throw;
-                DropGone(ge, node);
-            }
-        }
+        CallListeners(*found->second, ge, parameter.get());
+        if (!m_replaced.empty()) std::erase_if(m_replaced, [](auto& list) { return list->dispatches == 0; });
     }
     if (parameter && parameter->autoRecycle && parameter->m_dispatches == 0) EventParameter::Cache(parameter);
     if (ge == GE_BEFORE_LOADSCENE && known) OnLoadSceneRecycle();

@@ -59,20 +59,22 @@ public:
     static void Describe(engine::TypeBuilder<EventMgr>& type);
 
 private:
-    /// The listeners of one event. A dispatch walks the list that it found: changes meanwhile are made on a copy.
+    /// The listeners of one event. While they are being called, changes are made on a copy.
     struct Triggerlist {
         std::vector<EventNode> Nodes;
+        int dispatches = 0;  // that walk these nodes
     };
-    using TriggerlistPtr = std::shared_ptr<Triggerlist>;
+    using TriggerlistPtr = std::unique_ptr<Triggerlist>;
     struct EventData {
         int gameevent;
         EventParameterPtr parameter;
     };
 
-    static std::vector<EventNode>& Writable(TriggerlistPtr& list);
-    void DropGone(int ge, const EventNode& node);
+    std::vector<EventNode>& Writable(TriggerlistPtr& list);
+    void CallListeners(Triggerlist& list, int ge, EventParameter* parameter);
 
     std::unordered_map<int, TriggerlistPtr> eventMap;
+    std::vector<TriggerlistPtr> m_replaced;  // while they were walked
     std::mutex m_queueLock;
     std::vector<EventData> eventQueue;  // guarded by m_queueLock
     std::vector<EventData> dataList;

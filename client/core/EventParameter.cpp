@@ -37,7 +37,9 @@ EventParameterPtr EventParameter::Get() {
 EventParameterPtr EventParameter::Get(int32_t value) { return With<&EventParameter::intParameter>(value); }
 EventParameterPtr EventParameter::Get(int64_t value) { return With<&EventParameter::longParameter>(value); }
 EventParameterPtr EventParameter::Get(float value) { return With<&EventParameter::floatParameter>(value); }
-EventParameterPtr EventParameter::Get(const std::string& value) { return With<&EventParameter::stringParameter>(value); }
+EventParameterPtr EventParameter::Get(const std::string& value) {
+    return With<&EventParameter::stringParameter>(value);
+}
 EventParameterPtr EventParameter::Get(std::shared_ptr<MsgData> message) {
     return With<&EventParameter::msgParameter>(std::move(message));
 }

@@ -13,11 +13,4 @@ public:
     static void Describe(engine::TypeBuilder<GameActionMgr>& type);
 };
 
-/// Parameters of an actor state that ends by itself.
-struct TimerStateParam {
-    float keepTime = 0;
-    /// 0: the actor may leave the state early.
-    int iState = 0;
-};
-
 }  // namespace Orvex

@@ -9,7 +9,7 @@ namespace Orvex {
 std::string_view GameEventName(int event) {
     static constexpr std::string_view names[] = {
 #define GAME_EVENT(name) #name,
-#include "client/core/GameEvents.inc"
+#include "client/core/GameEvents.def"
 #undef GAME_EVENT
     };
     return event >= 0 && event < static_cast<int>(std::size(names)) ? names[event] : std::string_view{};

@@ -11,7 +11,7 @@ namespace Orvex {
 
 enum GameEvent : int {
 #define GAME_EVENT(name) name,
-#include "client/core/GameEvents.inc"
+#include "client/core/GameEvents.def"
 #undef GAME_EVENT
 };
 

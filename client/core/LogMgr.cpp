@@ -15,9 +15,12 @@ constexpr size_t mostThreadLines = 1024;
 
 const char* KindName(LogMgr::Kind kind) {
     switch (kind) {
-        case LogMgr::Kind::Assert: return "Assert";
-        case LogMgr::Kind::Exception: return "Exception";
-        default: return "Error";
+        case LogMgr::Kind::Assert:
+            return "Assert";
+        case LogMgr::Kind::Exception:
+            return "Exception";
+        default:
+            return "Error";
     }
 }
 
@@ -43,13 +46,16 @@ LogMgr::Queue& LogMgr::sQueueMsg() {
 
 void LogMgr::WriteLog(const std::string& msg, LOG_TYPE type, bool) {
     switch (type) {
-        case DEGUG_LOG: return engine::log::Info(msg);
-        case WARNING_LOG: return engine::log::Warning(msg);
-        case ERROR_LOG: return engine::log::Error(msg);
+        case DEGUG_LOG:
+            return engine::log::Info(msg);
+        case WARNING_LOG:
+            return engine::log::Warning(msg);
+        case ERROR_LOG:
+            return engine::log::Error(msg);
     }
 }
 
-void LogMgr::Forward(const std::string& logString, const std::string&, Kind type) {
+void LogMgr::Log(const std::string& logString, const std::string&, Kind type) {
     if (!m_isDebug) return;
     if (type == Kind::Error) ErrorLog(logString);
     if (type == Kind::Warning) WarningLog(logString);
@@ -83,18 +89,17 @@ void LogMgr::LoginInit() {
 void LogMgr::ThreadLog(std::string msg) {
     Queue& queue = sQueueMsg();
     std::lock_guard guard(queue.lock);
-    if (queue.lines.size() < mostThreadLines) queue.lines.push_back(std::move(msg));
+    if (queue.lines.size() == mostThreadLines) msg = "Lines of other threads come faster than they are printed";
+    if (queue.lines.size() <= mostThreadLines) queue.lines.push_back(std::move(msg));
 }
 
 void LogMgr::StartSaveLog() {
-    if (!m_listener) m_listener = engine::log::AddListener([](Kind kind, const std::string& text, const std::string& stack) {
-        LogCallback(text, stack, kind);
-    });
+    if (!m_listener)
+        m_listener = engine::log::AddListener(
+            [](Kind kind, const std::string& text, const std::string& stack) { LogCallback(text, stack, kind); });
 }
 
-void LogMgr::StopSaveLog() {
-    engine::log::RemoveListener(std::exchange(m_listener, 0));
-}
+void LogMgr::StopSaveLog() { engine::log::RemoveListener(std::exchange(m_listener, 0)); }
 
 void LogMgr::LogCallback(const std::string& condition, const std::string& stackTrace, Kind type) {
     if (type == Kind::Warning || type == Kind::Log) return;
@@ -110,6 +115,14 @@ std::string LogMgr::GetLosShow() {
         if (record.Type == Kind::Exception) all += record.StackTrace + "\n";
     }
     return all;
+}
+
+void LogMgr::Reset() {
+    StopSaveLog();
+    Records.clear();
+    m_isDebug = mGMSwitch = mDebugInfo = true;
+    EnableLog = ShowAILog = false;
+    init();
 }
 
 void LogMgr::OnStart() {
@@ -137,7 +150,7 @@ void LogMgr::LogRecord::Describe(engine::TypeBuilder<LogRecord>& type) {
 }
 
 void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
-    using Line = void (*)(const std::string&);
+    using Line = void (*)(std::string_view);
     type.Name("Orvex.LogMgr")
         .Base<engine::Component>()
         .Field<&LogMgr::ClassName>("ClassName")

@@ -49,18 +49,18 @@ public:
     inline static std::function<void(const std::string&)> onOutputLog;
     inline static std::deque<LogRecord> Records;  // oldest first
 
-    // Nothing is formatted while EnableLog is off.
+    // Nothing is formatted while EnableLog is off or the output silent.
     template <class... A>
     static void Log(std::string_view format, const A&... args) {
-        if (EnableLog) OutputLog.load()(engine::Format(format, args...));
+        if (EnableLog) Put(OutputLog, LogNull, format, args...);
     }
     template <class... A>
     static void LogWarning(std::string_view format, const A&... args) {
-        if (EnableLog) OutputWarning.load()(engine::Format(format, args...));
+        if (EnableLog) Put(OutputWarning, LogWarningNull, format, args...);
     }
     template <class... A>
     static void LogError(std::string_view format, const A&... args) {
-        if (EnableLog) OutputError.load()(engine::Format(format, args...));
+        if (EnableLog) Put(OutputError, LogErrorNull, format, args...);
     }
     template <class... A>
     static void LogAI(std::string_view format, const A&... args) {
@@ -69,20 +69,20 @@ public:
 
     // The debug family: a text without arguments goes out as it is, braces included.
     template <class... A>
-    static void DebugLog(const std::string& text, const A&... args) {
+    static void DebugLog(std::string_view text, const A&... args) {
         if (m_isDebug) WriteLog(Finished(text, args...), DEGUG_LOG);
     }
     template <class... A>
-    static void WarningLog(const std::string& text, const A&... args) {
+    static void WarningLog(std::string_view text, const A&... args) {
         if (sizeof...(A) == 0 || m_isDebug) WriteLog(Finished(text, args...), WARNING_LOG);
     }
     template <class... A>
-    static void ErrorLog(const std::string& text, const A&... args) {
+    static void ErrorLog(std::string_view text, const A&... args) {
         if (sizeof...(A) == 0 || m_isDebug) WriteLog(Finished(text, args...), ERROR_LOG);
     }
     static void WriteLog(const std::string& msg, LOG_TYPE type, bool showInConsole = true);
-    /// A line of the engine's console, sorted by its kind. Asserts and exceptions are dropped.
-    static void Forward(const std::string& logString, const std::string& stackTrace, Kind type);
+    /// Into the debug family by its kind; asserts and exceptions are dropped.
+    static void Log(const std::string& logString, const std::string& stackTrace, Kind type);
 
     static bool isDebug() { return m_isDebug; }
     static void SetLogSwitch(bool value);
@@ -97,11 +97,16 @@ public:
     /// For other threads: one such line is printed a frame.
     static void ThreadLog(std::string msg);
 
+    // The lines of all threads are recorded on the main thread. A listener of GE_RECORD_LOG may log: its own lines are
+    // not recorded.
     static void StartSaveLog();
     static void StopSaveLog();
     /// Keeps errors, asserts and exceptions, the last 20, and raises GE_RECORD_LOG for each.
     static void LogCallback(const std::string& condition, const std::string& stackTrace, Kind type);
     static std::string GetLosShow();
+
+    /// Back to the state of a new process; for tests.
+    static void Reset();
 
     // The log file belongs to the desktop editor alone.
     static void Log(LogLevel, const std::string&, const std::string&) {}
@@ -115,9 +120,13 @@ public:
 
 private:
     template <class... A>
-    static std::string Finished(const std::string& text, const A&... args) {
+    static void Put(Output output, Output silent, std::string_view format, const A&... args) {
+        if (output != silent) output(engine::Format(format, args...));
+    }
+    template <class... A>
+    static std::string Finished(std::string_view text, const A&... args) {
         if constexpr (sizeof...(A) == 0)
-            return text;
+            return std::string(text);
         else
             return engine::Format(text, args...);
     }

@@ -42,7 +42,8 @@ bool Program::Options::Read(const std::vector<std::string>& arguments) {
         const std::string& value = arguments[++i];
         if (name == "--seconds") {
             auto end = value.data() + value.size();
-            if (auto read = std::from_chars(value.data(), end, seconds); read.ec != std::errc() || read.ptr != end) return false;
+            if (auto read = std::from_chars(value.data(), end, seconds); read.ec != std::errc() || read.ptr != end)
+                return false;
             if (seconds <= 0) return false;
         } else if (name == "--picture") {
             picture = value;
@@ -62,8 +63,9 @@ bool Program::Options::Read(const std::vector<std::string>& arguments) {
 void Program::NameLayers() {
     auto text = engine::Resources::Current().Load<engine::TextAsset>("Layers");
     if (!text) return;
-    auto names = nlohmann::json::parse(text->Bytes(), nullptr, false);
-    if (names.is_array()) engine::NameLayers(names.get<std::vector<std::string>>());
+    engine::World::Guarded("The names of the layers", [&] {
+        engine::NameLayers(nlohmann::json::parse(text->Bytes()).get<std::vector<std::string>>());
+    });
 }
 
 bool Program::Run() {
@@ -86,6 +88,7 @@ bool Program::Run() {
     bool saved = m_options.picture.empty() || picture.Save(m_options.picture);
     if (!saved) engine::log::Error("The picture can't be saved as " + m_options.picture);
     world.Quit();
+    m_restarts = engine::Application::RestartRequested();
     return saved;
 }
 
@@ -98,8 +101,8 @@ void Program::RunFrames(engine::World& world) {
         last = begin;
         taken.push_back(SecondsSince(begin));
         int rate = engine::Application::TargetFrameRate();
-        std::this_thread::sleep_until(begin + std::chrono::duration_cast<Clock::duration>(
-                                                  std::chrono::duration<double>(1.0 / (rate > 0 ? rate : usualFrameRate))));
+        std::this_thread::sleep_until(begin + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(
+                                                  1.0 / (rate > 0 ? rate : usualFrameRate))));
     }
     ReportFrames(std::move(taken));
 }
@@ -111,8 +114,8 @@ void Program::ReportFrames(std::vector<double> seconds) const {
         auto index = static_cast<size_t>(part * static_cast<double>(seconds.size() - 1));
         return engine::Format("{0:0.00} ms", seconds[index] * 1000);
     };
-    std::cout << seconds.size() << " frames: median " << milliseconds(0.5) << ", 99 % " << milliseconds(0.99) << ", maximum "
-              << milliseconds(1) << std::endl;
+    std::cout << seconds.size() << " frames: median " << milliseconds(0.5) << ", 99 % " << milliseconds(0.99)
+              << ", maximum " << milliseconds(1) << std::endl;
 }
 
 void Program::Describe(engine::TypeBuilder<Program>& type) {

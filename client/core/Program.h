@@ -15,7 +15,8 @@ namespace Orvex {
 class Program {
 public:
     struct Options {
-        static constexpr const char* usage = "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--content FOLDER] [--data FOLDER]";
+        static constexpr const char* usage =
+            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--content FOLDER] [--data FOLDER]";
 
         bool headless = false;
         double seconds = 0;   // 0: until the player quits; without a display 10
@@ -31,6 +32,8 @@ public:
     explicit Program(Options options) : m_options(std::move(options)) {}
     /// False when the client could not start.
     bool Run();
+    /// Whether the program is to start again, for example with new code.
+    bool Restarts() const { return m_restarts; }
 
     /// For the scripts: who logs in without being asked; empty where the player does it.
     inline static std::string account;
@@ -45,6 +48,7 @@ private:
     void ReportFrames(std::vector<double> seconds) const;
 
     Options m_options;
+    bool m_restarts = false;
 };
 
 /// Makes all types of engine and client known to scene files and scripts.

@@ -32,7 +32,7 @@ public:
     void OnQuit() override { instance = nullptr; }
     void OnDestroyed() override {
         if (instance != static_cast<T*>(this)) return;
-        LogMgr::Log("[SingletonComponent] destory singleton. type=" + engine::TypeOf<T>().name);
+        LogMgr::Log("[SingletonComponent] destory singleton. type={0}", engine::TypeOf<T>().name);
         instance = nullptr;
     }
 

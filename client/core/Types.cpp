@@ -18,6 +18,7 @@
 #include "client/ui/lua/LuaInit.h"
 #include "client/ui/lua/LuaTypes.h"
 #include "client/ui/widgets/InitOnStart.h"
+#include "client/ui/widgets/ItemCfg.h"
 #include "client/ui/widgets/UISortingOrder.h"
 #include "client/world/MapMgr.h"
 #include "engine/animation/ClipPlayer.h"
@@ -40,9 +41,10 @@ void RegisterTypes() {
     engine::RegisterNavigationTypes();
     engine::RegisterAudioTypes();
     engine::RegisterUiTypes();
-    engine::RegisterTypes<GameEventNames, MapMgr, RoleMgr, ActorLoader, EventMgr, EventNode, EventParameter, LogMgr, LogMgr::LogRecord, MainHandler, CoreEntry,
-                          GameInitEntry, GameFunction, GameActionMgr, MonoHelper, BaseTool, CommonTools, CurrencyType,
-                          UISortingOrder, InitOnStart, ItemCfg, ArborSystem, Program, LuaInit, UILuaInit>();
+    engine::RegisterTypes<GameEventNames, MapMgr, RoleMgr, ActorLoader, EventMgr, EventNode, EventParameter, LogMgr,
+                          LogMgr::LogRecord, MainHandler, CoreEntry, GameInitEntry, GameFunction, GameActionMgr,
+                          MonoHelper, BaseTool, CommonTools, CurrencyType, UISortingOrder, InitOnStart, ItemCfg,
+                          ArborSystem, Program, LuaInit, UILuaInit>();
     RegisterNetTypes();
     RegisterConfigTypes();
     RegisterLuaTypes();

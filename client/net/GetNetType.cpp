@@ -2,7 +2,8 @@
 
 namespace Orvex {
 
-void GetNetType::GetNetTypeByIOS(const std::string& serverIp, const std::string& serverPorts, const Callback& callback) {
+void GetNetType::GetNetTypeByIOS(const std::string& serverIp, const std::string& serverPorts,
+                                 const Callback& callback) {
     std::string address;
     AddressFamily family;
     GetIOSNetType(serverIp, serverPorts, address, family);

@@ -66,11 +66,15 @@ void NetMgr::OnHeartBeatTimeOut() {
 }
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat&) {
-    constexpr size_t most = 5;
     constexpr int64_t ticksPerMillisecond = 10000;
     std::lock_guard guard(m_replies.lock);
     m_replies.arrived = true;
-    m_replies.delay.push_back(static_cast<int32_t>((tick - m_replies.sentAt) / ticksPerMillisecond));
+    AddHearBeatDelay(static_cast<int32_t>((tick - m_replies.sentAt) / ticksPerMillisecond));
+}
+
+void NetMgr::AddHearBeatDelay(int32_t delay) {
+    constexpr size_t most = 5;
+    m_replies.delay.push_back(delay);
     if (m_replies.delay.size() > most) m_replies.delay.erase(m_replies.delay.begin());
 }
 

@@ -6,6 +6,7 @@
 #include "client/net/NetTypes.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/ServerList.h"
+#include "client/net/records/Constants.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -21,8 +22,8 @@ void registerMsgType_game::init() {
 }
 
 void RegisterNetTypes() {
-    engine::RegisterTypes<MsgData_sLogin, NetMsgDef, NetReadBuffer, NetWriteBuffer, NetMgr, NetReconnect, ServerList,
-                          ServerData, GroupData>();
+    engine::RegisterTypes<MsgData_sLogin, NetMsgDef, GuildJobType, RelationType, ChatChannel, NetReadBuffer,
+                          NetWriteBuffer, NetMgr, NetReconnect, ServerList, ServerData, GroupData>();
 }
 
 }  // namespace Orvex

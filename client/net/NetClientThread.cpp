@@ -21,7 +21,7 @@ NetClientThread::NetClientThread(HeartBeatCall onHeartBeat) : m_onHeartBeat(std:
     LogMgr::Log("Start");
 }
 
-NetClientThread::~NetClientThread() = default;
+NetClientThread::~NetClientThread() { SetTerminateFlag(); }
 
 void NetClientThread::ConnectAsyncWithIp() {
     if (m_hasOldLink) {
@@ -122,7 +122,8 @@ void NetClientThread::StartAttempt() {
 void NetClientThread::BeginConnet(const std::string& address) {
     try {
         m_tcpClient = std::make_shared<engine::TcpSocket>();
-        m_connector = std::make_unique<ConnectThread>(m_tcpClient, address, m_serverPort, engine::World::Current().time.real);
+        m_connector =
+            std::make_unique<ConnectThread>(m_tcpClient, address, m_serverPort, engine::World::Current().time.real);
         m_connector->Run();
     } catch (const engine::SocketError& e) {
         PrepareToConnect();

@@ -30,11 +30,11 @@ using delegateNetError = engine::Delegate<void(int errorCode)>;
 using MsgHandler = engine::Delegate<void(const MsgDataPtr& msg)>;
 using MsgExHandler = engine::Delegate<void(NetReadBuffer& buffer)>;
 
-/// The one link to a game server: connects, sends, and delivers what arrives. The main thread owns its state; its threads
-/// reach it only through the queues.
+/// The one link to a game server: connects, sends, and delivers what arrives. The main thread owns its state; its
+/// threads reach it only through the queues.
 class NetClientThread {
 public:
-    static constexpr int TcpClientReceiveBufferSize = 32768, TcpClientSendBufferSize = 32768;
+    static constexpr int TcpClientReceiveBufferSize = 32768, TcpClientSendBufferSize = 32768;  // bytes
     /// Takes the answer to a heartbeat at once, on the receiver's thread.
     using HeartBeatCall = std::function<void(int64_t tick, const MsgData_sHeartBeat& info)>;
 
@@ -128,10 +128,10 @@ private:
     std::optional<ConnectTry> m_currentTry;
     bool m_prepareConnect = false;
     bool m_isConnectted = false;
-    bool m_linkClose = false;    // the server ends the link; handled at the next tick
-    bool m_hasOldLink = false;   // from a connection on until Disconnect or ForceClose
-    int m_link = 0;              // number of the connection
-    float updatetime = 0;        // seconds towards the next tick
+    bool m_linkClose = false;   // the server ends the link; handled at the next tick
+    bool m_hasOldLink = false;  // from a connection on until Disconnect or ForceClose
+    int m_link = 0;             // number of the connection
+    float updatetime = 0;       // seconds towards the next tick
     int16_t m_PackHeaderIndex = 1;
     Batch m_batch;
     std::shared_ptr<engine::TcpSocket> m_tcpClient;

@@ -20,8 +20,8 @@ NetMgr::~NetMgr() = default;
 void NetMgr::OnStart() {
     LogMgr::Log("===== NetMgr start !!! ");
     LoadSettings();
-    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE, EventFunction::Of<&NetMgr::OnSettingsChange>(this),
-                                        true);
+    CoreEntry::gEventMgr()->AddListener(GE_MSG_CLIENTSETTINGS_CHANGE,
+                                        EventFunction::Of<&NetMgr::OnSettingsChange>(this), true);
 }
 
 void NetMgr::FrameStep() {
@@ -117,7 +117,9 @@ void NetMgr::removeConnectErrorCB(const delegateNetError& cb) {
     if (m_net) m_net->onError.RemoveLast(cb);
 }
 
-bool NetMgr::registerMsgType(int16_t cmd, const engine::TypeInfo& tp) { return m_net && m_net->registerMsgType(cmd, tp); }
+bool NetMgr::registerMsgType(int16_t cmd, const engine::TypeInfo& tp) {
+    return m_net && m_net->registerMsgType(cmd, tp);
+}
 bool NetMgr::bindMsgHandler(int16_t cmd, MsgHandler handler) {
     return m_net && m_net->bindMsgHandler(cmd, std::move(handler));
 }

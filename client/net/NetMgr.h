@@ -90,10 +90,10 @@ public:
 
     // The heartbeat runs on the game page while HeartTick is set.
     inline static bool HeartTick = false;
-    inline static bool HEART_BEAT_CHECK = false;   // whether a silent link counts as lost
-    inline static float HEAR_BEAT_GAP = 5;         // seconds from a reply to the next request
-    inline static float HEAR_BEAT_TIME_OUT = 10;   // seconds
-    inline static float HEART_BEAT_LOST_MAX = 3;   // time-outs in a row
+    inline static bool HEART_BEAT_CHECK = false;  // whether a silent link counts as lost
+    inline static float HEAR_BEAT_GAP = 5;        // seconds from a reply to the next request
+    inline static float HEAR_BEAT_TIME_OUT = 10;  // seconds
+    inline static float HEART_BEAT_LOST_MAX = 3;  // time-outs in a row
     static void LoadSettings();
 
     void OnStart() override;
@@ -117,6 +117,8 @@ private:
     void StepHeartBeat();
     void SendHeartBeat();
     void OnHeartBeatTimeOut();
+    /// Under the replies' lock.
+    void AddHearBeatDelay(int32_t delay);
 
     std::deque<std::function<void()>> MainThreadFun;
     std::vector<std::function<void()>> m_binders;

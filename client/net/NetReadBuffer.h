@@ -48,7 +48,8 @@ public:
     uint64_t ReadUInt64() { return Read<uint64_t>(); }
     float ReadFloat() { return Read<float>(); }
     double ReadDouble() { return Read<double>(); }
-    /// A field of n bytes up to its first zero byte; or, with n below 1, a 16-bit length, the text and a byte that is skipped.
+    /// A field of n bytes up to its first zero byte; or, with n below 1, a 16-bit length, the text and a byte that is
+    /// skipped.
     std::string ReadString(int32_t n);
     /// Fills it.
     void ReadBytes(std::span<uint8_t> dest) { std::copy_n(Take(std::ssize(dest)), dest.size(), dest.data()); }

@@ -117,17 +117,22 @@ void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
     auto* verdict = dynamic_cast<MsgData_sReconnect*>(msg.get());
     if (!verdict) return;
     switch (verdict->Result) {
-        case 0: return UITips::ReconnectSwitchLine();
-        case 1: return ShowDialog(accountInUseText);
-        case 2: CloseReason = -2; return ShowDialog(linkLostText, std::to_string(CloseReason));
-        case 3: return ShowDialog(refusedText);
+        case 0:
+            return UITips::ReconnectSwitchLine();
+        case 1:
+            return ShowDialog(accountInUseText);
+        case 2:
+            CloseReason = -2;
+            return ShowDialog(linkLostText, std::to_string(CloseReason));
+        case 3:
+            return ShowDialog(refusedText);
     }
 }
 
 void NetReconnect::ShowDialog(int textId, const std::string& addition) {
-    UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
-                           LocalizeDocument::GetDoc(okText), [self = engine::Ref(this)] { self->RequestToLogin(); }, "",
-                           nullptr);
+    UITips::ShowTipsDialog(
+        LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
+        LocalizeDocument::GetDoc(okText), [self = engine::Ref(this)] { self->RequestToLogin(); }, "", nullptr);
 }
 
 void NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
@@ -151,6 +156,7 @@ void NetReconnect::onBtnReconnect() {
 }
 
 void NetReconnect::onBtnGotoLogin() {
+    m_asked = false;
     MapMgr& map = MapMgr::Instance();
     if (map.IsLoading || map.CurMapType == MapMgr::Map_Login) return;
     RoleMgr::Instance().IsLogin = false;
@@ -158,7 +164,7 @@ void NetReconnect::onBtnGotoLogin() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
     actions->StartRoutine(actions->DelayExit());
-    bReconnect = m_lostInDialog = m_asked = false;
+    bReconnect = m_lostInDialog = false;
 }
 
 void NetReconnect::ClearData() { CoreEntry::netMgr()->ResetLoginStaus(); }

@@ -11,8 +11,8 @@ namespace Orvex {
 
 class EventParameter;
 
-/// What a lost link leads to: tells interface and scripts, which bring the link up again; then asks the server to go on where
-/// it ended, or takes the player back to the login.
+/// What a lost link leads to: tells interface and scripts, which bring the link up again; then asks the server to go on
+/// where it ended, or takes the player back to the login.
 class NetReconnect final : public engine::Object {
 public:
     /// Of the last lost link: what the server gave, -1 for a lost heartbeat, -2 for a refused reconnect.
@@ -21,7 +21,7 @@ public:
     /// The panel manager's dialogs, by name. Without one the logic remembers its own.
     struct Dialogs {
         std::function<bool(const std::string& name)> isShown;
-        std::function<void(const std::string& name)> show, hide;
+        std::function<void(const std::string&name)> show, hide;
     };
     inline static Dialogs dialogs;
 

@@ -7,13 +7,6 @@
 
 namespace Orvex {
 
-namespace {
-
-constexpr float patience = 0.1f;    // seconds without data after which the receiver looks whether it shall end
-constexpr float sendTimeout = 10;  // seconds
-
-}  // namespace
-
 void ConnectThread::Main() {
     try {
         // The owner gives up earlier.
@@ -40,7 +33,7 @@ void ReceiverThread::Main() {
 }
 
 bool ReceiverThread::ReadFromStream() {
-    std::optional<size_t> count = m_socket->Receive(m_recBuf.Space(), patience);
+    std::optional<size_t> count = m_socket->Receive(m_recBuf.Space(), 1);
     if (count) m_recBuf.Added(*count);
     return count != size_t{0};
 }
@@ -76,7 +69,7 @@ void SenderThread::Main() {
 
 void SenderThread::Write(const SendBuffer& frame) {
     try {
-        m_socket->Send(frame.Frame(), sendTimeout);
+        m_socket->Send(frame.Frame(), TcpClientSendTimeout);
     } catch (const std::exception& e) {
         if (IsTerminateFlagSet()) return;
         std::string what = e.what();

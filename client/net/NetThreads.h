@@ -11,8 +11,8 @@
 #include "client/net/SendBuffer.h"
 #include "engine/io/Tcp.h"
 
-/// The threads of one link to the game server. They share the socket, and know the rest of the client only by the queues and
-/// calls that they are given.
+/// The threads of one link to the game server. They share the socket, and know the rest of the client only by the
+/// queues and calls that they are given.
 namespace Orvex {
 
 /// Its owner ends it before it is destroyed.
@@ -104,6 +104,7 @@ private:
 /// Writes the queued frames.
 class SenderThread final : public BasicThread {
 public:
+    static constexpr float TcpClientSendTimeout = 10;  // seconds
     using Queue = MessageQueue<SendBuffer>;
 
     SenderThread(std::shared_ptr<engine::TcpSocket> socket, Queue& queue, SharedPool<SendBuffer>& pool)

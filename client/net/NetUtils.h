@@ -9,7 +9,8 @@ namespace Orvex {
 
 /// Little-endian numbers at a place in an array. What lies outside throws std::out_of_range.
 struct NetUtils {
-    static void CopyTo(std::span<const uint8_t> src, size_t srcindex, std::span<uint8_t> dst, size_t dstindex, size_t len) {
+    static void CopyTo(std::span<const uint8_t> src, size_t srcindex, std::span<uint8_t> dst, size_t dstindex,
+                       size_t len) {
         std::memmove(At(dst, dstindex, len), At(src, srcindex, len), len);
     }
     static void WriteUInt16(std::span<uint8_t> src, size_t index, uint16_t value) { Write(src, index, value); }

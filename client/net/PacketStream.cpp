@@ -16,8 +16,8 @@ int64_t NowTicks() {
 }
 
 std::span<uint8_t> PacketStream::Space() {
-    // Once a read, not once a frame: by then all whole frames are taken.
-    std::memmove(m_bytes.get(), m_bytes.get() + m_begin, Held());
+    // Once a read, not once a frame: by then at most a part of one is left.
+    if (m_begin > 0) std::memmove(m_bytes.get(), m_bytes.get() + m_begin, Held());
     m_end = Held();
     m_begin = 0;
     return {m_bytes.get() + m_end, Capacity - m_end};

@@ -79,8 +79,8 @@ void PacketUtil::Decrypt(std::span<uint8_t> region) {
 engine::Bytes PacketUtil::compress_lz4(engine::ByteView source) {
     const int length = static_cast<int>(source.size());
     engine::Bytes result(static_cast<size_t>(LZ4_compressBound(length)));
-    int size = LZ4_compress_default(reinterpret_cast<const char*>(source.data()), reinterpret_cast<char*>(result.data()),
-                                    length, static_cast<int>(result.size()));
+    int size = LZ4_compress_default(reinterpret_cast<const char*>(source.data()),
+                                    reinterpret_cast<char*>(result.data()), length, static_cast<int>(result.size()));
     if (size <= 0) LogMgr::ErrorLog("LZ4 can't compress " + std::to_string(source.size()) + " bytes");
     result.resize(static_cast<size_t>(std::max(size, 0)));
     return result;

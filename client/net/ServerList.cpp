@@ -60,7 +60,8 @@ void ServerList::LoadServerList(const std::string& url) {
 }
 
 void ServerList::LoadRemoteList() {
-    TextDownLoadTask(mServerUrl, [this](bool sucess, const std::string& content) { GetRemoteCallback(sucess, content); });
+    TextDownLoadTask(mServerUrl,
+                     [this](bool sucess, const std::string& content) { GetRemoteCallback(sucess, content); });
 }
 
 void ServerList::GetRemoteCallback(bool sucess, const std::string& content) {

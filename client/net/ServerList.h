@@ -31,8 +31,8 @@ struct GroupData {
     static void Describe(engine::TypeBuilder<GroupData>& type);
 };
 
-/// The game servers to choose from before the login, out of the document "ServerList.xml" of the content server. The scripts
-/// start it and read it once GE_SERVERLIST_FINISH was raised.
+/// The game servers to choose from before the login, out of the document "ServerList.xml" of the content server. The
+/// scripts start it and read it once GE_SERVERLIST_FINISH was raised.
 class ServerList final : public engine::WorldModule {
 public:
     static ServerList& Instance() { return engine::World::Current().Module<ServerList>(); }

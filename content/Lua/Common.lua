@@ -22,7 +22,7 @@ end
 -- One line that goes away by itself; a new one takes its place.
 local tip
 function Common.ShowTips(message)
-    if tip and tip.self then tip.Close() end
+    if tip then tip.Close() end
     tip = Show('TipLine')
     tip.Open(message)
 end
@@ -31,7 +31,7 @@ Common.ShowNotice = Common.ShowTips
 -- A question. Without a text for cancelling there is one button.
 local dialog
 function Common.ShowTipDlg(title, text, onOk, onCancel, okText, cancelText)
-    if dialog and dialog.self then dialog.Close() end
+    if dialog then dialog.Close() end
     dialog = Show('MessageBox')
     dialog.Open(title, text, {text = okText, call = onOk}, {text = cancelText, call = onCancel})
 end
@@ -48,7 +48,7 @@ function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
 function Common.ReconnectSwitchLine() Common.ShowTips(Common.GetDoc(1105)) end
 function Common.ShowAssetLoadInfo(path) Common.ShowTips(Common.GetDoc(1106, path)) end
 
--- By the kind of thing that lacks its model: players, their magic keys, pets, monsters ... up to mounts.
+-- For what lacks its own model: 1 player, 3 pet, 4 monster, 5 villager, 6 thing to collect, 7 cart, 8 patrol, 11 mount.
 local defaultModels = {[1] = 101, [3] = 205, [4] = 201, [5] = 301, [6] = 401, [7] = 501, [8] = 301, [11] = 501}
 
 function Common.GetDefaultModelId(actorType, param)
@@ -65,6 +65,4 @@ function Common.CanCollectByNumLimit(collectionServerId) return true end
 function Common.GetDebugTraceback() return debug.traceback() end
 function Common.GetMateName() return '' end
 
--- The events' names are constants of the client; the scripts know those that they use.
-Common.eventNames = {[15] = 'GE_PLAYER_LOADING_OVER', [292] = 'GE_MSG_CLIENTSETTINGS_CHANGE'}
-function Common.GetLuaGameEventName(eventId) return Common.eventNames[eventId] or ('event ' .. eventId) end
+function Common.GetLuaGameEventName(eventId) return 'event ' .. eventId end

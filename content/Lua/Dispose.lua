@@ -1,3 +1,2 @@
--- The last script to run: nothing of the game may be called from here on.
-ModelManager.updates = {}
-Net.handlers = {}
+-- The last script to run: from here on the client finds nothing of the game.
+ModelManager, Net = nil, nil

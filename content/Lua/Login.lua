@@ -8,9 +8,9 @@ local server, account, tell
 local handlers = {}
 
 -- Fixed fields of messages come with the zeros behind their text.
-local function Text(field) return field:match('^%Z*') end
+local function Text(field) return field:match('^[^\0]*') end
 
--- `onUp` is called once the link is there; nil as its argument when it could not be made.
+-- `onUp` gets true once the link is there, false when it can't be made.
 local function Connect(onUp)
     local net = Orvex.CoreEntry.netMgr
     net:connect(Orvex.NetMgr.game, server.ip, server.port)

@@ -63,7 +63,7 @@ void ClipPlayer::Add(AssetPtr<Clip> clip, const std::string& name) {
     Prepare();
     auto found = std::find_if(m_states.begin(), m_states.end(), [&](auto& state) { return state->name == name; });
     if (found == m_states.end()) {
-        m_states.push_back(std::make_unique<ClipState>());
+        m_states.push_back(std::make_shared<ClipState>());
         found = m_states.end() - 1;
     }
     ClipState& state = **found;

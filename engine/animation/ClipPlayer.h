@@ -13,8 +13,9 @@
 
 namespace engine {
 
-/// A clip as one player plays it. Time and speed may be set at any moment; a speed stays until it is set again.
-struct ClipState {
+/// A clip as one player plays it. Time and speed may be set at any moment; a speed stays until it is set again. A script
+/// may hold it longer than the player lives.
+struct ClipState : std::enable_shared_from_this<ClipState> {
     std::string name;
     AssetPtr<Clip> clip;
     float time = 0;
@@ -100,7 +101,7 @@ private:
     bool m_playsAtOnce = true;
     bool m_begins = true;  // at the next activation
 
-    std::vector<std::unique_ptr<ClipState>> m_states;
+    std::vector<std::shared_ptr<ClipState>> m_states;
     std::vector<Target> m_targets;
     std::unordered_map<std::string, uint32_t> m_targetsByName;
     std::vector<Waiting> m_waiting;

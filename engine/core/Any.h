@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
+#include <limits>
 #include <memory>
 #include <string>
 #include <variant>
@@ -44,7 +46,7 @@ public:
     bool IsText() const { return std::holds_alternative<std::string>(m_value); }
     /// Flags count as the numbers 0 and 1.
     bool IsNumber() const { return m_value.index() >= 1 && m_value.index() <= 3; }
-    /// Numbers convert into each other; what is of another kind gives 0, an empty text or null.
+    /// Numbers convert into each other, fractions being dropped; what is of another kind gives 0, an empty text or null.
     template <class T>
     T As() const {
         if constexpr (std::is_same_v<T, std::string>) {
@@ -53,8 +55,11 @@ public:
         } else if constexpr (std::is_same_v<T, bool>) {
             return Number() != 0;
         } else if constexpr (std::is_integral_v<T>) {
-            auto* whole = std::get_if<int64_t>(&m_value);
-            return static_cast<T>(whole ? *whole : ToLong(Number()));
+            if (auto* whole = std::get_if<int64_t>(&m_value)) return static_cast<T>(*whole);
+            int64_t number = ToLong(Number());
+            using Limits = std::numeric_limits<T>;
+            if constexpr (sizeof(T) < sizeof(number)) number = std::clamp<int64_t>(number, Limits::min(), Limits::max());
+            return static_cast<T>(number);
         } else if constexpr (std::is_floating_point_v<T>) {
             return static_cast<T>(Number());
         } else if constexpr (std::is_pointer_v<T>) {

@@ -12,7 +12,7 @@ bool DelayedCalls::Later(const CallRef& a, const CallRef& b) {
 
 void DelayedCalls::Add(const Component& owner, std::string_view name, float delay, float every,
                        std::function<void()> call) {
-    double due = m_world.time.now + std::max(static_cast<double>(delay), 0.0);
+    double due = m_world.time.now + std::max(0.0, static_cast<double>(delay));  // in this order NaN counts as 0
     auto entry = std::make_shared<Call>(Call{due, m_next++, owner.Id(), std::string(name), every, std::move(call)});
     m_byOwner[owner.Id()].push_back(entry);
     m_heap.push_back(std::move(entry));
@@ -96,6 +96,7 @@ void RoutineRunner::End(RoutineState& routine) {
 void RoutineRunner::Resume(const Running& running) {
     RoutineState& routine = *running.routine;
     routine.m_ready = nullptr;
+    routine.m_frame = m_world.time.frame;
     routine.m_running = true;
     routine.m_handle.resume();
     routine.m_running = false;
@@ -117,8 +118,8 @@ RoutineRef RoutineRunner::Start(Component& owner, Routine routine) {
         End(*state);
         return state;
     }
+    m_running.push_back(running);  // first, for the first stretch may deactivate the object
     Resume(running);
-    if (!state->Done()) m_running.push_back(running);
     return state;
 }
 
@@ -137,11 +138,13 @@ void RoutineRunner::Step(RoutineState::Point point) {
         Running running = m_running[i];
         RoutineState& routine = *running.routine;
         if (routine.m_done || routine.m_point != point) continue;
+        if (point == RoutineState::Point::Frame && routine.m_frame == m_world.time.frame) continue;
         Component* owner = running.owner.Get();
         bool ready = false;
-        if (!owner || !World::Guarded(World::Hook{*owner, "routine"}, [&] { ready = !routine.m_ready || routine.m_ready(); }))
+        if (!owner ||
+            !World::Guarded(World::Hook{*owner, "routine"}, [&] { ready = !routine.m_ready || routine.m_ready(); }))
             End(routine);
-        else if (ready)
+        else if (ready && !routine.m_done)
             Resume(running);
     }
     std::erase_if(m_running, [](const Running& running) { return running.routine->Done(); });

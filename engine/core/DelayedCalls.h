@@ -47,7 +47,7 @@ private:
 /// Steps the started routines of all components.
 class RoutineRunner final : public WorldModule {
 public:
-    explicit RoutineRunner(World&) {}
+    explicit RoutineRunner(World& world) : m_world(world) {}
     ~RoutineRunner() override;
 
     RoutineRef Start(Component& owner, Routine routine);
@@ -60,9 +60,10 @@ private:
         Ref<Component> owner;
         RoutineRef routine;
     };
-    static void Resume(const Running& running);
+    void Resume(const Running& running);
     static void End(RoutineState& routine);
 
+    World& m_world;
     std::vector<Running> m_running;
 };
 

@@ -30,15 +30,16 @@ public:
     Delegate(std::nullptr_t) {}
     Delegate(std::shared_ptr<ScriptCall<R(A...)>> script) : m_script(std::move(script)) {}
 
-    /// `Delegate<...>::Of<&Class::Method>(this)`. An object that is no engine::Object must live longer than the delegate.
+    /// `Delegate<...>::Of<&Class::Method>(this)`. An object that is no engine::Object must live longer than the
+    /// delegate.
     template <auto Method, class T>
     static Delegate Of(T* target) {
         Delegate made;
         if constexpr (std::is_base_of_v<Object, T>) made.m_id = target->Id();
-        made.m_target = const_cast<void*>(static_cast<const void*>(target));
-        made.m_call = [](void* object, A... arguments) -> R {
-            return (static_cast<T*>(object)->*Method)(static_cast<A&&>(arguments)...);
-        };
+        // By the class that has the method: a base and what derives from it make equal ones.
+        const ClassOf<Method>* self = target;
+        made.m_target = const_cast<ClassOf<Method>*>(self);
+        made.m_call = &Call<Method>;
         return made;
     }
     /// A free or static function.
@@ -62,10 +63,21 @@ public:
 
     bool operator==(const Delegate& other) const {
         if (m_script && other.m_script) return m_script->Equals(*other.m_script);
-        return !m_script == !other.m_script && m_call == other.m_call && m_target == other.m_target && m_id == other.m_id;
+        return !m_script == !other.m_script && m_call == other.m_call && m_target == other.m_target &&
+               m_id == other.m_id;
     }
 
 private:
+    template <class M, class C>
+    static C* ClassOfMember(M C::*);
+    template <auto Method>
+    using ClassOf = std::remove_pointer_t<decltype(ClassOfMember(Method))>;
+
+    template <auto Method>
+    static R Call(void* object, A... arguments) {
+        return (static_cast<ClassOf<Method>*>(object)->*Method)(static_cast<A&&>(arguments)...);
+    }
+
     ObjectId m_id;  // of a target that can be destroyed
     void* m_target = nullptr;
     R (*m_call)(void*, A...) = nullptr;

@@ -35,7 +35,9 @@ void Read(V& value, const Json& json, ReadContext& context) {
     if constexpr (std::is_enum_v<V> || (std::is_integral_v<V> && !std::is_same_v<V, bool>)) {
         int64_t number = 0;
         ReadValue(number, json, context);
-        value = static_cast<V>(number);
+        auto fitting = static_cast<V>(number);
+        if (static_cast<int64_t>(fitting) != number) throw std::runtime_error("the number is out of range");
+        value = fitting;
     } else if constexpr (std::is_floating_point_v<V>) {
         double number = 0;
         ReadValue(number, json, context);
@@ -180,14 +182,6 @@ bool FitsStack(lua_State* lua, int first) {
 }
 
 }  // namespace detail
-
-template <class T>
-template <class B>
-TypeBuilder<T>& TypeBuilder<T>::Base() {
-    m_info.base = &TypeOf<B>();
-    m_info.toBase = [](void* self) -> void* { return static_cast<B*>(static_cast<T*>(self)); };
-    return *this;
-}
 
 template <class T>
 template <auto Member>

@@ -30,7 +30,7 @@ struct State {
 };
 
 State& Shared() {
-    static State state;
+    static State& state = *new State;  // threads and statics may log to the very end
     return state;
 }
 

@@ -33,7 +33,8 @@ void Node::SetParent(Node* parent, bool keepWorldPose) {
         throw std::invalid_argument("\"" + Name() + "\" can't be put below itself");
     Vec3 position = Position(), scale = WorldScale();
     Quat rotation = Rotation();
-    m_owner->MoveInTree(parent);
+    m_owner->Detach();
+    m_owner->Attach(parent);
     MarkChanged();
     if (keepWorldPose) {
         Vec3 above = parent ? parent->WorldScale() : Vec3(1);
@@ -43,6 +44,8 @@ void Node::SetParent(Node* parent, bool keepWorldPose) {
         SetRotation(rotation);
         SetPosition(position);
     }
+    // Last, so that the hooks find it in its new place.
+    m_owner->UpdateActive();
 }
 
 Node& Node::Root() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <coroutine>
+#include <cstdint>
 #include <exception>
 #include <functional>
 #include <memory>
@@ -34,6 +35,7 @@ private:
     std::coroutine_handle<> m_handle;
     std::function<bool()> m_ready;  // what the routine waits for
     Point m_point = Point::Frame;
+    int64_t m_frame = 0;  // in which it last ran
     std::exception_ptr m_error;
     bool m_done = false;
     bool m_running = false;
@@ -70,7 +72,8 @@ private:
     RoutineRef m_state;
 };
 
-/// What `co_await` suspends on: goes on at the first routine point of a later time at which `ready` is true.
+/// What `co_await` suspends on: goes on at the first such point to come, `Frame` in a later frame, at which `ready` is
+/// true.
 template <class Ready>
 struct RoutineWait {
     Ready ready;

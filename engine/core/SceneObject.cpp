@@ -21,13 +21,13 @@ SceneObject::~SceneObject() {
 
 SceneObject& SceneObject::Create(std::string name, Node* parent) {
     auto* object = new SceneObject(std::move(name), false, false);
-    object->MoveInTree(parent);
+    EnterTree({&object, 1}, parent);
     return *object;
 }
 
 SceneObject& SceneObject::CreateElement(std::string name, Node* parent) {
     auto* object = new SceneObject(std::move(name), true, false);
-    object->MoveInTree(parent);
+    EnterTree({&object, 1}, parent);
     return *object;
 }
 
@@ -41,20 +41,21 @@ void SceneObject::SetLayerOfTree(int value) {
     for (Node* node : m_node->All()) node->Owner().layer = value;
 }
 
-void SceneObject::MoveInTree(Node* parent) {
+void SceneObject::Attach(Node* parent) {
+    m_node->Attach(parent);
+    if (!parent && !m_template) World::Current().m_roots.push_back(this);
+}
+
+void SceneObject::Detach() {
     if (m_node->Parent())
         m_node->Detach();
     else if (!m_template)
         std::erase(World::Current().m_roots, this);
-    m_node->Attach(parent);
-    if (!parent && !m_template) World::Current().m_roots.push_back(this);
-    UpdateActive();
 }
 
-void SceneObject::EnterTree(Node* parent) {
-    m_node->Attach(parent);
-    if (!parent) World::Current().m_roots.push_back(this);
-    UpdateActive();
+void SceneObject::EnterTree(std::span<SceneObject* const> objects, Node* parent) {
+    for (SceneObject* object : objects) object->Attach(parent);
+    UpdateActive(objects);
 }
 
 void SceneObject::SetActive(bool active) {
@@ -64,15 +65,22 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::UpdateActive() {
-    if (m_template) return;
-    Node* parent = m_node->Parent();
-    bool active = m_active && !m_gone && (!parent || parent->Owner().m_activeInTree);
-    if (active == m_activeInTree) return;
-    // All flags first, then the hooks: they find the whole tree as it will be. A hook may switch others, whose list then
+    SceneObject* self = this;
+    UpdateActive({&self, 1});
+}
+
+void SceneObject::UpdateActive(std::span<SceneObject* const> objects) {
+    // All flags first, then the hooks: they find everything as it will be. A hook may switch others, whose list then
     // lies behind this one; the memory is kept for the next.
     static std::vector<Ref<SceneObject>> changed;
     const size_t begin = changed.size();
-    SetActiveInTree(active, changed);
+    for (SceneObject* object : objects) {
+        if (object->m_template) continue;
+        Node* parent = object->m_node->Parent();
+        bool active = object->m_active && !object->m_gone &&
+                      (parent ? parent->Owner().m_activeInTree : !World::Current().m_ending);
+        if (active != object->m_activeInTree) object->SetActiveInTree(active, changed);
+    }
     for (size_t i = begin, end = changed.size(); i < end; ++i)
         if (SceneObject* object = changed[i].Get()) object->SyncComponents();
     changed.resize(begin);
@@ -88,9 +96,12 @@ void SceneObject::SetActiveInTree(bool active, std::vector<Ref<SceneObject>>& ch
 }
 
 void SceneObject::SyncComponents() {
-    for (size_t i = 0; i < m_components.size(); ++i) {
-        if (!m_activeInTree) m_components[i]->StopRoutines();
-        m_components[i]->SyncHooks();
+    for (size_t i = 0; i < m_components.size();) {
+        Component* component = m_components[i];
+        if (!m_activeInTree) component->StopRoutines();
+        component->SyncHooks();
+        // Where a hook has removed some, from the start: what is as it should be is left alone.
+        i = i < m_components.size() && m_components[i] == component ? i + 1 : 0;
     }
 }
 

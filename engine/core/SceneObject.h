@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -103,8 +104,6 @@ private:
     friend class World;
     friend class TreeBuilder;
     friend SceneObject& CopyTree(const SceneObject& original, Node* parent);
-    friend void BuildScene(const std::string& name, std::string_view text,
-                           const std::function<AssetPtr<Asset>(const std::string&, const std::type_info&)>& assets);
 
     SceneObject(std::string name, bool element, bool isTemplate);
 
@@ -115,10 +114,13 @@ private:
     }
     /// Without running hooks; TreeBuilder activates the whole tree when it is complete.
     Component& AddQuietly(const TypeInfo& type);
-    void MoveInTree(Node* parent);
-    /// For a tree made outside the world: now its hooks run.
-    void EnterTree(Node* parent);
+    /// Below the parent or at the top; hooks run with the next UpdateActive.
+    void Attach(Node* parent);
+    void Detach();
+    /// For trees made outside the world: now their hooks run.
+    static void EnterTree(std::span<SceneObject* const> objects, Node* parent);
     /// Takes the flags of the tree above into account and runs the hooks that follow.
+    static void UpdateActive(std::span<SceneObject* const> objects);
     void UpdateActive();
     void SetActiveInTree(bool active, std::vector<Ref<SceneObject>>& changed);
     void SyncComponents();
@@ -141,8 +143,8 @@ void Destroy(Component& component, float seconds = 0);
 void DestroyNow(SceneObject& object);
 void DestroyNow(Component& component);
 
-/// Deep copy under its own name + "(Clone)": fields are kept, references inside the tree lead to their copies. Works for
-/// objects of the scene and for templates, which it never changes.
+/// Deep copy under its own name + "(Clone)": fields are kept, references inside the tree lead to their copies. Works
+/// for objects of the scene and for templates, which it never changes.
 SceneObject& Instantiate(const SceneObject& original, Node* parent = nullptr);
 
 }  // namespace engine

@@ -22,18 +22,20 @@ public:
     }
 
     SceneObject& Read(const Json& json, Node* parent) {
+        m_path.push_back(Value(json, "name", std::string("Object")));
         SceneObject& object = Make(json, parent);
         if (!parent) m_roots.push_back(&object);
-        m_path.push_back(object.Name());
-        Check("name", [&] { ReadOwnValues(object, json); });
-        Check("components", [&] {
-            for (const Json& component : Items(json, "components")) ReadComponent(object, component);
-        });
-        Check("children", [&] {
-            for (const Json& child : Items(json, "children")) Read(child, &object.GetNode());
-        });
+        ReadOwnValues(object, json);
+        ForEach(json, "components", [&](const Json& component) { ReadComponent(object, component); });
+        ForEach(json, "children", [&](const Json& child) { Read(child, &object.GetNode()); });
         m_path.pop_back();
         return object;
+    }
+
+    void ReadScene(const Json& json) {
+        ForEach(json, "objects", [&](const Json& object) { Read(object, nullptr); });
+        ReadFields();
+        SceneObject::EnterTree(m_roots, nullptr);
     }
 
     /// References may lead anywhere in the file, so fields are read when all objects are there.
@@ -41,7 +43,8 @@ public:
         for (auto& [component, json] : m_fields) {
             for (auto& [name, value] : json->items()) {
                 if (name == "type" || name == "enabled") continue;
-                std::string where = m_file + ": " + component->Owner().Path() + "/" + component->Type().name + "." + name;
+                std::string where =
+                    m_file + ": " + component->Owner().Path() + "/" + component->Type().name + "." + name;
                 const Field* field = component->Type().FindField(name);
                 if (!field || field->isStatic) {
                     log::Error(where + ": there is no such field");
@@ -129,17 +132,16 @@ private:
     }
 
     SceneObject& Make(const Json& json, Node* parent) {
-        std::string name = json.value("name", std::string("Object"));
         if (json.contains("template")) {
-            std::string path = json["template"].is_string() ? json["template"].get<std::string>() : "";
+            std::string path = Value(json, "template", std::string());
             if (auto original = std::dynamic_pointer_cast<Template>(FindAsset(path, typeid(Template)))) {
                 SceneObject& copy = Copy(original->Root(), parent, m_template);
-                copy.SetName(json.value("name", original->Root().Name()));
+                if (json.contains("name")) copy.SetName(m_path.back());
                 return copy;
             }
-            log::Error(m_file + ": " + name + ".template: there is no template \"" + path + "\"");
+            Fault("template", "there is no template \"" + path + "\"");
         }
-        return New(std::move(name), json.contains("rect"), m_template, parent);
+        return New(m_path.back(), json.contains("rect"), m_template, parent);
     }
 
     void ReadOwnValues(SceneObject& object, const Json& json) {
@@ -152,8 +154,8 @@ private:
                 set(value);
             });
         };
-        if (json.contains("tag")) Check("tag", [&] { object.tag = json.at("tag").get<std::string>(); });
-        if (json.contains("active")) Check("active", [&] { object.m_active = json.at("active").get<bool>(); });
+        object.tag = Value(json, "tag", object.tag);
+        object.m_active = Value(json, "active", object.m_active);
         if (json.contains("layer"))
             Check("layer", [&] {
                 const Json& layer = json.at("layer");
@@ -179,20 +181,35 @@ private:
     }
 
     void ReadComponent(SceneObject& object, const Json& json) {
-        std::string name = json.value("type", std::string());
+        std::string name = Value(json, "type", std::string());
         const TypeInfo* type = FindType(name);
         if (!type || !type->create)
             return log::Error(m_file + ": " + object.Path() + ": there is no component \"" + name + "\"");
         Component& component = object.AddQuietly(*type);
-        component.m_enabled = json.value("enabled", true);
+        component.m_enabled = Value(json, "enabled", true);
         m_fields.emplace_back(&component, &json);
     }
 
-    static const Json& Items(const Json& json, const char* name) {
-        static const Json none = Json::array();
-        if (!json.contains(name)) return none;
-        if (!json.at(name).is_array()) throw std::runtime_error("must be a list");
-        return json.at(name);
+    /// The member `name`, or `otherwise` without one and for what is of another kind.
+    template <class V>
+    V Value(const Json& json, const char* name, V otherwise) {
+        if (const Json* member = Member(json, name)) Check(name, [&] { ReadValue(otherwise, *member, *this); });
+        return otherwise;
+    }
+
+    /// One faulty item stops no other.
+    template <class Call>
+    void ForEach(const Json& json, const char* name, Call&& read) {
+        const Json* list = Member(json, name);
+        if (!list) return;
+        Check(name, [&] {
+            for (size_t i = 0, count = ListSize(*list); i < count; ++i)
+                Check(name, [&] {
+                    const Json& item = ListItem(*list, i);
+                    if (!item.is_object()) throw std::runtime_error("an object was expected, not " + item.dump());
+                    read(item);
+                });
+        });
     }
 
     template <class Call>
@@ -200,10 +217,14 @@ private:
         try {
             call();
         } catch (const std::exception& e) {
-            std::string path;
-            for (const std::string& step : m_path) path += path.empty() ? step : "/" + step;
-            log::Error(m_file + ": " + path + "." + field + ": " + e.what());
+            Fault(field, e.what());
         }
+    }
+
+    void Fault(const char* field, const std::string& what) const {
+        std::string path;
+        for (const std::string& step : m_path) path += path.empty() ? step : "/" + step;
+        log::Error(m_file + ": " + path + "." + field + ": " + what);
     }
 
     std::string m_file;
@@ -229,10 +250,10 @@ Json Parse(const std::string& name, std::string_view text) {
 }  // namespace
 
 SceneObject& CopyTree(const SceneObject& original, Node* parent) {
-    SceneObject& copy = TreeBuilder::Copy(original, nullptr, false);
-    copy.SetName(original.Name() + "(Clone)");
-    copy.EnterTree(parent);
-    return copy;
+    SceneObject* copy = &TreeBuilder::Copy(original, nullptr, false);
+    copy->SetName(original.Name() + "(Clone)");
+    SceneObject::EnterTree({&copy, 1}, parent);
+    return *copy;
 }
 
 AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, const AssetFinder& assets) {
@@ -245,13 +266,7 @@ AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, 
 
 void BuildScene(const std::string& name, std::string_view text, const AssetFinder& assets) {
     Json json = Parse(name, text);
-    TreeBuilder builder(name, &assets, false);
-    std::vector<SceneObject*> roots;
-    if (json.contains("objects"))
-        for (const Json& object : json.at("objects"))
-            if (object.is_object()) roots.push_back(&builder.Read(object, nullptr));
-    builder.ReadFields();
-    for (SceneObject* root : roots) root->EnterTree(nullptr);
+    TreeBuilder(name, &assets, false).ReadScene(json);
 }
 
 }  // namespace engine

@@ -94,6 +94,7 @@ public:
         m_info.name = std::move(name);
         return *this;
     }
+    /// Component for components that name none.
     template <class B>
     TypeBuilder& Base();
     /// Data member, static or not: read and written by scene files, copies and scripts.
@@ -153,6 +154,12 @@ TypeInfo MakeType() {
     return info;
 }
 
+// A class without a description of its own has that of its nearest described base.
+template <class T, class B>
+void TakeBase(TypeBuilder<T>& type, void (*)(TypeBuilder<B>&)) {
+    type.template Base<B>();
+}
+
 }  // namespace detail
 
 /// The type's table, made at first use: by its static `Describe(TypeBuilder<T>&)` if it has one of its own.
@@ -163,13 +170,24 @@ const TypeInfo& TypeOf() {
         // Large families of alike classes keep their tables elsewhere.
         if constexpr (requires { T::FindOwnType(typeid(T)); })
             if (const TypeInfo* own = T::FindOwnType(typeid(T))) return *own;
-        if constexpr (HasDescription<T>) {
-            TypeBuilder<T> type(info);
+        TypeBuilder<T> type(info);
+        if constexpr (HasDescription<T>)
             T::Describe(type);
-        }
+        else if constexpr (requires { detail::TakeBase(type, &T::Describe); })
+            detail::TakeBase(type, &T::Describe);
+        if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>)
+            if (!info.base) type.template Base<Component>();
         return detail::Register(info);
     }();
     return described;
+}
+
+template <class T>
+template <class B>
+TypeBuilder<T>& TypeBuilder<T>::Base() {
+    m_info.base = &TypeOf<B>();
+    m_info.toBase = [](void* self) -> void* { return static_cast<B*>(static_cast<T*>(self)); };
+    return *this;
 }
 
 /// Makes a type known by name, for scene files and scripts.

@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "engine/core/DelayedCalls.h"
+#include "engine/core/Listeners.h"
 #include "engine/core/Log.h"
 
 namespace engine {
@@ -24,13 +25,14 @@ Posted& PostedWork() {
     return posted;
 }
 
-void RunPosted() {
+std::deque<std::function<void()>> TakePosted() {
     Posted& posted = PostedWork();
-    std::deque<std::function<void()>> batch;
-    {
-        std::lock_guard guard(posted.lock);
-        batch.swap(posted.work);
-    }
+    std::lock_guard guard(posted.lock);
+    return std::exchange(posted.work, {});
+}
+
+void RunPosted() {
+    auto batch = TakePosted();
     while (!batch.empty()) {
         auto work = std::move(batch.front());
         batch.pop_front();
@@ -49,15 +51,15 @@ void Post(std::function<void()> work) {
     posted.work.push_back(std::move(work));
 }
 
-World::World() {
+World::World() : m_sceneListeners(std::make_unique<Listeners<void(const std::string&)>>()) {
     if (current) throw std::logic_error("There is a world already");
     current = this;
     log::SetMainThread();
-    std::lock_guard guard(PostedWork().lock);
-    PostedWork().work.clear();
+    TakePosted();  // meant for the world before
 }
 
 World::~World() {
+    m_ending = true;
     while (!m_roots.empty()) Remove(*m_roots.back());
     FreeDead();
     while (!m_moduleOrder.empty()) {
@@ -165,8 +167,7 @@ void World::RunFixedSteps() {
         m_fixedRest -= step;
         RunSteps(m_fixed, &Component::FixedStep, "FixedStep");
         auto& physics = m_steps[static_cast<size_t>(Stage::Physics)];
-        for (size_t i = 0; i < physics.size(); ++i)
-            Guarded(physics[i].name, [&] { physics[i].run(time.fixedStep); });
+        for (size_t i = 0; i < physics.size(); ++i) Guarded(physics[i].name, [&] { physics[i].run(time.fixedStep); });
     }
     time.delta = frameDelta;
 }
@@ -189,23 +190,35 @@ void World::Remove(Component& component) {
     component.StopRoutines();
     component.EmptyReferences();
     std::erase(component.m_owner->m_components, &component);
-    m_dead.emplace_back(&component);
+    m_deadComponents.emplace_back(&component);
 }
 
 void World::Remove(SceneObject& object) {
     if (object.m_gone) return;
     object.m_gone = true;
     object.UpdateActive();
-    // Depth-first from the top, as they were created.
-    while (!object.m_components.empty()) Remove(*object.m_components.front());
-    while (object.m_node->ChildCount()) Remove(object.m_node->Child(0).Owner());
-    if (object.m_node->Parent())
-        object.m_node->Detach();
-    else
-        std::erase(m_roots, &object);
+    RemoveContent(object);
+    object.Detach();
     object.m_node->EmptyReferences();
     object.EmptyReferences();
-    m_dead.emplace_back(&object);
+    m_deadObjects.emplace_back(&object);
+}
+
+void World::RemoveContent(SceneObject& object) {
+    // Depth-first from the top, as they were created. Hooks may add to both lists, and what is being removed further up
+    // the stack leaves them by itself.
+    auto& components = object.m_components;
+    auto& children = object.m_node->m_children;
+    for (;;) {
+        auto component = std::find_if(components.begin(), components.end(), [](auto* c) { return !c->m_gone; });
+        auto child = std::find_if(children.begin(), children.end(), [](auto* node) { return !node->Owner().m_gone; });
+        if (component != components.end())
+            Remove(**component);
+        else if (child != children.end())
+            Remove((*child)->Owner());
+        else
+            return;
+    }
 }
 
 void World::RunDestruction() {
@@ -222,30 +235,25 @@ void World::RunDestruction() {
 }
 
 void World::FreeDead() {
-    if (m_dead.empty()) return;
+    if (m_deadComponents.empty() && m_deadObjects.empty()) return;
+    // Code that had just destroyed an object may still have put something on or below it.
+    for (size_t i = 0; i < m_deadObjects.size(); ++i) RemoveContent(*m_deadObjects[i]);
     for (StepList* list : {&m_fixed, &m_frame, &m_late})
         std::erase_if(*list, [](const Component* component) { return component->m_gone; });
-    auto dead = std::move(m_dead);
-    m_dead.clear();
-    // Components before the objects that hold them.
-    for (auto& object : dead) object.reset();
+    // Components before the objects that hold them. Their destructors may destroy others.
+    auto objects = std::exchange(m_deadObjects, {});
+    std::exchange(m_deadComponents, {}).clear();
 }
 
 SceneObject* World::Find(std::string_view path) const {
     if (path.starts_with('/')) path.remove_prefix(1);
-    size_t slash = path.find('/');
-    std::string_view first = path.substr(0, slash);
-    for (SceneObject* root : m_roots) {
-        if (!root->IsActiveInTree()) continue;
-        if (slash != std::string_view::npos) {
-            if (root->Name() != first) continue;
-            Node* found = root->GetNode().FindChild(path.substr(slash + 1));
-            if (found && found->Owner().IsActiveInTree()) return &found->Owner();
-            continue;
+    bool wholePath = path.find('/') != std::string_view::npos;
+    for (SceneObject* root : m_roots)
+        for (Node* node : root->GetNode().All()) {
+            SceneObject& object = node->Owner();
+            if (!object.IsActiveInTree() || !path.ends_with(object.Name())) continue;
+            if ((wholePath ? object.Path() : object.Name()) == path) return &object;
         }
-        for (Node* node : root->GetNode().All())
-            if (node->Owner().IsActiveInTree() && node->Name() == path) return &node->Owner();
-    }
     return nullptr;
 }
 
@@ -275,19 +283,8 @@ void World::RunSceneChange() {
         if (!root->m_survives) Remove(*root);
     FreeDead();
     m_sceneName = change.name;
-    Guarded("Building scene " + change.name, change.build);
-    auto listeners = m_sceneListeners;
-    for (auto& [number, listener] : listeners)
-        Guarded("Scene listener", [&, &call = listener] { call(m_sceneName); });
-}
-
-int World::AddSceneListener(std::function<void(const std::string&)> listener) {
-    m_sceneListeners.emplace_back(m_nextListener, std::move(listener));
-    return m_nextListener++;
-}
-
-void World::RemoveSceneListener(int number) {
-    std::erase_if(m_sceneListeners, [number](auto& listener) { return listener.first == number; });
+    if (!Guarded("Building scene " + change.name, change.build)) return;
+    (*m_sceneListeners)(m_sceneName);
 }
 
 void World::Pause(bool paused) {

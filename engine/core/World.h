@@ -13,6 +13,9 @@
 
 namespace engine {
 
+template <class F>
+class Listeners;
+
 /// Seconds. Scaled time is the game's: it stands still at scale 0. Real time runs on.
 struct Time {
     float delta = 0;  // of this frame or, inside a fixed step, of that step
@@ -50,8 +53,8 @@ public:
     static World& Current();
     static bool Exists();
 
-    /// Posted work and input, starts, fixed steps with physics, steps, delayed calls and routines, animation, late steps,
-    /// drawing, end-of-frame routines, destruction, scene change.
+    /// Posted work and input, starts, fixed steps with physics, steps, delayed calls and routines, animation, late
+    /// steps, drawing, end-of-frame routines, destruction, scene change.
     void Frame(float realSeconds);
 
     Time time;
@@ -94,9 +97,8 @@ public:
     /// At the end of this frame `build` makes the new scene's objects, once those of the old one are gone.
     void ChangeScene(std::string name, std::function<void()> build);
     const std::string& SceneName() const { return m_sceneName; }
-    /// Called with the scene's name when its objects can be found. Returns a number for RemoveSceneListener.
-    int AddSceneListener(std::function<void(const std::string&)> listener);
-    void RemoveSceneListener(int number);
+    /// Called with the scene's name when its objects can be found; not when it could not be built.
+    Listeners<void(const std::string&)>& SceneListeners() { return *m_sceneListeners; }
 
     /// Runs the application hooks of all components.
     void Pause(bool paused);
@@ -113,7 +115,8 @@ public:
         const Component& component;
         const char* name;
     };
-    /// Runs game code; an error is logged with `where` (a Hook or a text) and goes no further. True when there was none.
+    /// Runs game code; an error is logged with `where` (a Hook or a text) and goes no further. True when there was
+    /// none.
     template <class Call>
     static bool Guarded(const auto& where, Call&& call) {
         try {
@@ -163,6 +166,7 @@ private:
     void RemoveLater(const Object& object, float seconds);
     void Remove(SceneObject& object);
     void Remove(Component& component);
+    void RemoveContent(SceneObject& object);
     template <class Call>
     void Timed(const char* name, Call&& call);
 
@@ -174,14 +178,15 @@ private:
     std::vector<Ref<Component>> m_toStart;
     std::vector<PendingDestroy> m_toDestroy;
     // Out of the tree and without references; freed at the frame's end, when no hook of theirs can be running.
-    std::vector<std::unique_ptr<Object>> m_dead;
+    std::vector<std::unique_ptr<Component>> m_deadComponents;
+    std::vector<std::unique_ptr<SceneObject>> m_deadObjects;
     std::vector<SceneChange> m_sceneChanges;
     std::string m_sceneName;
-    std::vector<std::pair<int, std::function<void(const std::string&)>>> m_sceneListeners;
-    int m_nextListener = 1;
+    std::unique_ptr<Listeners<void(const std::string&)>> m_sceneListeners;
     double m_fixedRest = 0;
     std::vector<StageTime> m_stageTimes;
     bool m_quitRequested = false;
+    bool m_ending = false;  // nothing becomes active any more
 };
 
 /// Any thread: runs `work` on the main thread at the start of the next frame.

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 
 #include "engine/core/Describe.h"
 #include "engine/core/Log.h"
@@ -15,6 +16,8 @@ namespace engine {
 namespace {
 
 int MachineMegabytes() { return static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024)); }
+
+int PartOf(int length, double share) { return std::max(static_cast<int>(std::lround(length * share)), 1); }
 
 bool MayOpen(const std::string& address, const std::string& storeScheme) {
     size_t end = address.find("://");
@@ -48,15 +51,15 @@ int Application::MemoryMegabytes() { return Get().m_device.memoryMegabytes; }
 Reachability Application::Network() { return Get().m_device.network; }
 StandInDevice& Application::Device() { return Get().m_device; }
 
-int Application::ScreenWidth() { return Get().m_width ? Get().m_width : Get().m_realWidth; }
-int Application::ScreenHeight() { return Get().m_height ? Get().m_height : Get().m_realHeight; }
+int Application::ScreenWidth() { return PartOf(Get().m_realWidth, Get().m_widthShare); }
+int Application::ScreenHeight() { return PartOf(Get().m_realHeight, Get().m_heightShare); }
 int Application::RealScreenWidth() { return Get().m_realWidth; }
 int Application::RealScreenHeight() { return Get().m_realHeight; }
 
 void Application::SetResolution(int width, int height, bool fullScreen) {
     Application& application = Get();
-    application.m_width = std::max(width, 1);
-    application.m_height = std::max(height, 1);
+    application.m_widthShare = static_cast<double>(width) / application.m_realWidth;
+    application.m_heightShare = static_cast<double>(height) / application.m_realHeight;
     application.m_fullScreen = fullScreen;
     ++application.m_screenChanges;
 }

@@ -81,7 +81,7 @@ private:
 
     StandInDevice m_device;
     int m_realWidth = 1136, m_realHeight = 640;
-    int m_width = 0, m_height = 0;  // 0: the device's
+    double m_widthShare = 1, m_heightShare = 1;  // of it that is drawn, also when its size changes
     bool m_fullScreen = false;
     bool m_staysAwake = false;
     bool m_restart = false;

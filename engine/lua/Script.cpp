@@ -142,7 +142,7 @@ Value::operator bool() const { return m_anchor && m_anchor->core->lua; }
 lua_State* Value::Push() const {
     if (!*this) return nullptr;
     lua_State* lua = m_anchor->core->lua;
-    luaL_checkstack(lua, 8, "reading a script's value");
+    luaL_checkstack(lua, LUA_MINSTACK, "reading a script's value");
     lua_rawgeti(lua, LUA_REGISTRYINDEX, m_anchor->reference);
     return lua;
 }

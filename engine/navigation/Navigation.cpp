@@ -93,8 +93,11 @@ void NavMeshAgent::FrameStep() {
     float rest = glm::length(level);
     m_pace = std::min(speed, m_pace + acceleration * seconds);
     if (rest <= m_pace * seconds) {
+        node.SetPosition(*m_end);
+        // From now on others may move it.
+        m_end.reset();
         m_pace = 0;
-        return node.SetPosition(*m_end);
+        return;
     }
     Vec3 next = position + way * (m_pace * seconds / rest);
     node.SetPosition(NavMesh::Nearest(next, mostRise).value_or(next));

@@ -28,11 +28,11 @@ public:
     bool SetDestination(Vec3 destination);
     void Stop();
 
-    /// It has a way that leads to the destination itself, and not only up to what bars it.
+    /// Its last way leads to the destination itself, and not only up to what bars it.
     bool IsPathComplete() const { return m_complete; }
     /// Along the way; 0 at its end and without one.
     float RemainingDistance() const;
-    /// From the object's place to the way's end; none without a way.
+    /// From the object's place to the way's end; none without a way and at its end.
     std::vector<Vec3> Corners() const;
     /// The corners of a way that it doesn't walk. Fewer than two when there is none.
     std::vector<Vec3> FindPath(Vec3 destination) const;

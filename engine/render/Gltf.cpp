@@ -96,6 +96,7 @@ std::vector<uint32_t> Indices(const tinygltf::Model& model, int index) {
     const auto& accessor = At(model.accessors, index, "accessor");
     std::vector<uint32_t> indices;
     if (accessor.componentType != TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT) {
+        if (accessor.componentType == TINYGLTF_COMPONENT_TYPE_FLOAT) Fail("an index is no whole number");
         for (Vec4 value : Vectors(model, index)) indices.push_back(static_cast<uint32_t>(value.x));
         return indices;
     }
@@ -137,7 +138,7 @@ BoneWeights Weights(Vec4 joints, Vec4 shares) {
     int rest = 255;
     for (int i = 3; i >= 0; --i) {
         auto k = static_cast<size_t>(i);
-        if (joints[i] > 255) Fail("a mesh has more than 256 bones");
+        if (!(joints[i] >= 0 && joints[i] <= 255)) Fail("a mesh has more than 256 bones");
         weights.bones[k] = static_cast<uint8_t>(joints[i]);
         int share = i == 0 ? rest : std::min(static_cast<int>(std::lround(shares[i] / sum * 255)), rest);
         weights.weights[k] = static_cast<uint8_t>(std::max(share, 0));
@@ -330,7 +331,10 @@ File Read(std::span<const uint8_t> bytes, const std::string& folder, const FileR
     }
     for (const auto& from : model.skins) {
         Skin skin;
-        for (int joint : from.joints) skin.joints.push_back(At(places, joint, "joint"));
+        for (int joint : from.joints) {
+            skin.joints.push_back(At(places, joint, "joint"));
+            if (skin.joints.back() < 0) Fail("a joint lies outside the scene");
+        }
         skin.fromMesh.assign(from.joints.size(), Mat4(1));
         if (from.inverseBindMatrices >= 0)
             skin.fromMesh = Matrices(model, from.inverseBindMatrices, from.joints.size());

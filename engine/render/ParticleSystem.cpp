@@ -34,7 +34,7 @@ void ParticleSystem::LateStep() {
         float before = m_time - delay;
         m_time += seconds;
         float now = m_time - delay;
-        if (now >= 0 && before < duration) {
+        if (now > 0 && before < duration) {
             if (before <= 0) Emit(burst);
             m_toEmit += rate * std::min(seconds, now);
             auto whole = static_cast<int>(std::min(m_toEmit, 1e6f));

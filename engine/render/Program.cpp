@@ -83,12 +83,14 @@ const Program* Device::FindProgram(const Material& material, Form form, int pass
     const Program*& kept = material.m_programs[place];
     if (pass == 0 && kept) return kept->handle ? kept : nullptr;
 
+    // A code that takes its place is drawn the same way.
+    const DrawState& state = shader->state;
     if (shader->detail > globals.DetailLimit()) shader = Shader::Standard().get();
     auto find = [&](const Shader& wanted) {
         std::string defines =
             "#define SLOTS " + std::to_string(slots) + "\n#define PASS " + std::to_string(pass) + "\n";
-        if (wanted.state.blend == Blend::None) defines += "#define OPAQUE\n";
-        if (wanted.state.backSides) defines += "#define OUTLINE\n";
+        if (state.blend == Blend::None) defines += "#define OPAQUE\n";
+        if (state.backSides) defines += "#define OUTLINE\n";
         std::set<std::string> keywords = material.Keywords();
         keywords.insert(globals.Keywords().begin(), globals.Keywords().end());
         std::string code = FragmentCode(form, "", wanted.code);

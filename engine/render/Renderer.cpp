@@ -98,7 +98,8 @@ void SkinnedRenderer::Bake(Mesh& into) const {
     Mat4 toNode = glm::inverse(GetNode().World());
     std::vector<Mat4> poses;
     for (size_t i = 0; i < std::max(mesh->Bones().size(), size_t{1}); ++i) poses.push_back(toNode * BonePose(i));
-    for (size_t i = 0; i < data.weights.size(); ++i) {
+    data.weights.resize(data.positions.size());
+    for (size_t i = 0; i < data.positions.size(); ++i) {
         Mat4 pose(0);
         for (size_t k = 0; k < 4; ++k)
             pose += poses[data.weights[i].bones[k]] * (static_cast<float>(data.weights[i].weights[k]) / 255.0f);

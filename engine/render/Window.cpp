@@ -5,6 +5,7 @@
 
 #include <cstring>
 #include <map>
+#include <utility>
 
 #include "engine/core/Log.h"
 #include "engine/device/Application.h"
@@ -18,6 +19,7 @@ namespace {
 SDL_Window* window = nullptr;
 bool isHidden = true;
 bool wasTried = false;
+bool isMinimized = false;
 int appliedScreen = -1, appliedCursor = 0;
 SDL_Cursor* cursor = nullptr;
 
@@ -60,12 +62,18 @@ Key KeyOf(SDL_Keycode code) {
     return found == others.end() ? Key::None : found->second;
 }
 
-/// From the window's points, counted from the upper left, to the picture's pixels, counted from the lower left.
-Vec2 ToPicture(float x, float y) {
+/// From the middle of one of the window's points, counted from the upper left, to the picture's pixels, counted from the
+/// lower left.
+Vec2 ToPicture(int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
-    Vec2 part(x / static_cast<float>(width), 1 - y / static_cast<float>(height));
-    return part * Vec2(Application::ScreenWidth(), Application::ScreenHeight());
+    Vec2 part = (Vec2(x, y) + 0.5f) / Vec2(width, height);
+    return Vec2(part.x, 1 - part.y) * Vec2(Application::ScreenWidth(), Application::ScreenHeight());
+}
+
+void Minimize(World& world, bool minimized) {
+    // A window is also said to be restored from its largest size.
+    if (std::exchange(isMinimized, minimized) != minimized) world.Pause(minimized);
 }
 
 void Handle(const SDL_Event& event, World& world) {
@@ -75,13 +83,13 @@ void Handle(const SDL_Event& event, World& world) {
             break;
         case SDL_MOUSEMOTION:
             if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-            Input::FeedMouse(ToPicture(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+            Input::FeedMouse(ToPicture(event.motion.x, event.motion.y));
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             if (event.button.which == SDL_TOUCH_MOUSEID) break;
             int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2;
-            Input::FeedMouse(ToPicture(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+            Input::FeedMouse(ToPicture(event.button.x, event.button.y));
             Input::FeedButton(button, event.type == SDL_MOUSEBUTTONDOWN);
             break;
         }
@@ -108,8 +116,8 @@ void Handle(const SDL_Event& event, World& world) {
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::ReleaseAll();
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) world.Pause(true);
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED) world.Pause(false);
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Minimize(world, true);
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) Minimize(world, false);
             break;
         default:
             break;
@@ -185,8 +193,8 @@ void Pump(World& world) {
 void ApplyWishes() {
     if (!window || isHidden) return;
     if (appliedScreen != Application::ScreenChanges()) {
+        // The window is the device's whole screen: a game that wants all of it has it.
         appliedScreen = Application::ScreenChanges();
-        SDL_SetWindowFullscreen(window, Application::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         Application::StaysAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
     if (appliedCursor != Input::CurrentCursor().changes) ApplyCursor(Input::CurrentCursor());

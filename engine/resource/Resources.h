@@ -89,9 +89,8 @@ public:
     /// Frees what was loaded and is held by nobody else, also out of open bundles.
     void UnloadUnused();
 
-    /// Changes to the scene of that name at the frame's end: out of an open bundle, else the built-in file "Scenes/" +
-    /// name +
-    /// ".json". False when there is none.
+    /// Changes to the scene of that name at the frame's end: out of an open bundle, else the built-in one below
+    /// "Scenes/". False when there is none.
     bool LoadScene(const std::string& name) { return !LoadSceneLater(name)->failed; }
     std::shared_ptr<SceneLoad> LoadSceneLater(const std::string& name);
 

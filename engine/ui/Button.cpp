@@ -13,6 +13,7 @@ void Button::Describe(TypeBuilder<Button>& type) {
     type.Name("Button")
         .Base<Component>()
         .Field<&Button::pressedTint>("pressedTint")
+        .Field<&Button::disabledTint>("disabledTint")
         .Property<&Button::Clicks>("onClick");
 }
 

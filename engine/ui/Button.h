@@ -7,10 +7,10 @@
 
 namespace engine {
 
-/// Tells of clicks, and darkens its graphic while it is held.
+/// Tells of clicks, and darkens its graphic while it is held or disabled.
 class Button : public Component, public PointerListener {
 public:
-    Color pressedTint{0.75f, 0.75f, 0.75f, 1};
+    Color pressedTint{0.75f, 0.75f, 0.75f, 1}, disabledTint{0.6f, 0.6f, 0.6f, 0.6f};
     Listeners<void()> onClick;
 
     uint32_t TakenEvents() const override { return Down | Over | Click; }
@@ -18,7 +18,9 @@ public:
     void OnPointerUp(const PointerEvent&) override { Tint({}); }
     void OnPointerExit(const PointerEvent&) override { Tint({}); }
     void OnPointerClick(const PointerEvent&) override { onClick(); }
-    void OnDisabled() override { Tint({}); }
+    void OnCreated() override { OnDisabled(); }
+    void OnEnabled() override { Tint({}); }
+    void OnDisabled() override { Tint(Enabled() ? Color() : disabledTint); }
     static void Describe(TypeBuilder<Button>& type);
 
 private:

@@ -36,6 +36,7 @@ bool Graphic::Refresh(float pixelsPerUnit) {
 }
 
 void Graphic::RebuildNow() {
+    TakeChanges();  // or the next drawing would make the same triangles again
     m_dirty = false;
     m_changed = true;
     m_builtColor = color;

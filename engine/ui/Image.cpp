@@ -54,6 +54,13 @@ void Image::SetNativeSize() {
     if (sprite) GetRect().SetSize({sprite->rect.width, sprite->rect.height});
 }
 
+void Image::SetTexture(const AssetPtr<Texture>& texture) {
+    auto whole = texture ? Sprite::FromTexture(texture) : nullptr;
+    bool same = whole && sprite && sprite->texture == texture && sprite->rect == whole->rect &&
+                sprite->borders == whole->borders;
+    if (!same) sprite = std::move(whole);
+}
+
 const AssetPtr<Texture>& Image::MainTexture() const { return sprite ? sprite->texture : Graphic::MainTexture(); }
 
 bool Image::TakeChanges() {

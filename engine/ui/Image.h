@@ -26,7 +26,7 @@ class Image : public Graphic, public ImageSettings {
 public:
     /// The element takes the sprite's size in pixels.
     void SetNativeSize();
-    void SetTexture(const AssetPtr<Texture>& texture) { sprite = texture ? Sprite::FromTexture(texture) : nullptr; }
+    void SetTexture(const AssetPtr<Texture>& texture);
 
     const AssetPtr<Texture>& MainTexture() const override;
     static void Describe(TypeBuilder<Image>& type);

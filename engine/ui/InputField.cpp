@@ -96,10 +96,9 @@ void InputField::OnUpdateSelected() {
     if (Input::KeyTyped(Key::End)) m_caret = m_text.size();
     if (m_caret != caret) m_caretSince = World::Current().time.real;
     bool enter = Input::KeyTyped(Key::Return) || Input::KeyTyped(Key::KeypadEnter);
-    if (enter && multiline)
-        Replace(m_caret, m_caret, "\n");
-    else if (enter || Input::KeyDown(Key::Escape))
-        Pointers::Select(nullptr);
+    if (enter && multiline) return Replace(m_caret, m_caret, "\n");
+    if (enter || Input::KeyDown(Key::Escape)) Pointers::Select(nullptr);
+    if (enter) onSubmit(std::string(m_text));
 }
 
 void InputField::LateStep() {
@@ -145,7 +144,8 @@ void InputField::Describe(TypeBuilder<InputField>& type) {
         .Field<&InputField::m_text>("text")
         .Property<&InputField::GetText, &InputField::SetText>("text")
         .Property<&InputField::Changes>("onValueChanged")
-        .Property<&InputField::Ends>("onEndEdit");
+        .Property<&InputField::Ends>("onEndEdit")
+        .Property<&InputField::Submits>("onSubmit");
 }
 
 }  // namespace engine

@@ -21,6 +21,8 @@ public:
     Listeners<void(const std::string&)> onValueChanged;
     /// Told the text when the edit ends.
     Listeners<void(const std::string&)> onEndEdit;
+    /// Told the text when Return has ended the edit.
+    Listeners<void(const std::string&)> onSubmit;
 
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
@@ -38,6 +40,7 @@ public:
 private:
     Listeners<void(const std::string&)> Changes() const { return onValueChanged; }
     Listeners<void(const std::string&)> Ends() const { return onEndEdit; }
+    Listeners<void(const std::string&)> Submits() const { return onSubmit; }
     size_t Before(size_t place) const;
     size_t After(size_t place) const;
     void Replace(size_t from, size_t to, const std::string& with);

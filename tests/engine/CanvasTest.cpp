@@ -102,6 +102,7 @@ TEST_F(CanvasTest, WhatDoesNotChangeIsNotMadeAnew) {
     auto& text = Add<Text>("text", {0, 20, 100, 20});
     text.text = "steady";
     auto& group = screen->Add<CanvasGroup>();
+    image.SetTexture(Texture::White());
     Frame();
     Frame();
     Ui& ui = Ui::Current();
@@ -115,6 +116,7 @@ TEST_F(CanvasTest, WhatDoesNotChangeIsNotMadeAnew) {
     EXPECT_EQ(cost([&] {
                   image.color = red;
                   image.fillAmount = 1;
+                  image.SetTexture(Texture::White());
                   image.GetRect().SetSizeDelta({10, 10});
                   image.GetRect().SetAnchoredPosition({0, 0});
                   text.text = std::string("steady");
@@ -126,6 +128,11 @@ TEST_F(CanvasTest, WhatDoesNotChangeIsNotMadeAnew) {
     EXPECT_EQ(cost([&] { group.alpha = 0.5f; }), Cost(0, 0));
     EXPECT_EQ(cost([&] { image.color = blue; }), Cost(1, 0));
     EXPECT_EQ(cost([&] { text.text = "other!"; }), Cost(1, 0));
+    EXPECT_EQ(cost([&] {
+                  text.text = "at once";
+                  text.RebuildNow();
+              }),
+              Cost(1, 1));
     EXPECT_EQ(cost([&] { text.text = "longer than that"; }), Cost(1, 1));
 }
 

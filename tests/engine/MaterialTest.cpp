@@ -160,6 +160,9 @@ TEST_F(MaterialTest, TheGamesOwnShadersWork) {
     square.SetMaterial(Material::Make("QelmMobile/CharacterAlpha"));
     square.GetMaterial()->SetFloat("_BodyAlpha", 0);
     EXPECT_EQ(Shown(), 0xFFu);
+    square.SetMaterial(Material::Make("UI/Target"));
+    square.GetMaterial()->SetColor({1, 1, 1, 0});
+    EXPECT_EQ(Shown(), 0xFFu) << "it fades";
     ShaderGlobals::Current().SetKeyword("_FOG_ON", true);
     ShaderGlobals::Current().SetVector("_FogParam", {0, -1, 1, 2});
     ShaderGlobals::Current().SetColor("_DistanceFogColor", {0, 0, 1, 1});

@@ -58,6 +58,10 @@ TEST_F(ModelTest, TheStandInsKeepTheContractOfNodesAndClips) {
         EXPECT_GT(player.State("run")->Length(), 0.3f);
     }
     EXPECT_TRUE(resources.Load<Template>("Models/Horse")->Root().GetNode().DeepFindChild("Horse_E_back"));
+    SceneObject& rider = Instantiate(resources.Load<Template>("Models/Rider")->Root());
+    Frame();
+    for (auto [part, clip] : {std::pair{"base", "stand"}, {"upper", "mount_stand"}})
+        EXPECT_TRUE(rider.GetNode().FindChild(part)->Owner().Get<ClipPlayer>()->IsPlaying(clip)) << part;
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 
@@ -140,7 +144,9 @@ TEST_F(ModelTest, DamagedFilesAreRefusedWhole) {
                           Case{"a node below itself", Triangle("3", R"([{"children": [0]}])")},
                           Case{"a missing node", Triangle("3", R"([{"children": [7]}])")},
                           Case{"a missing mesh", Triangle("3", R"([{"mesh": 3}])")},
-                          Case{"a missing skin", Triangle("3", R"([{"mesh": 0, "skin": 3}])")}}) {
+                          Case{"a missing skin", Triangle("3", R"([{"mesh": 0, "skin": 3}])")},
+                          Case{"a joint outside the scene",
+                               Triangle("3", R"([{"mesh": 0, "skin": 0}, {}], "skins": [{"joints": [1]}])")}}) {
         std::string file = "Bad" + std::to_string(count++);
         resources.SetFolder(folder.Path());
         files::WriteText(folder.Path(file + ".gltf"), c.text);

@@ -47,6 +47,10 @@ TEST_F(NavigationTest, WalksToItsDestinationOnTheGround) {
     Pass(1);
     EXPECT_EQ(agent.RemainingDistance(), 0);
     EXPECT_EQ(At().x, 5);
+    EXPECT_TRUE(agent.IsPathComplete());
+    agent.GetNode().SetPosition({2, 1, 0});
+    Pass(0.1f);
+    EXPECT_EQ(At().x, 2) << "others may move it then";
 }
 
 TEST_F(NavigationTest, GathersSpeed) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Layers.h"
+#include "engine/core/Tree.h"
 #include "engine/io/Files.h"
 #include "engine/io/Png.h"
 #include "engine/physics/Physics.h"
@@ -296,20 +297,27 @@ TEST(ClosedPictureTest, EverythingIsSafeWithoutAPicture) {
     EXPECT_EQ(test.log.lines.size(), 0u) << test.log.All();
 }
 
-TEST(DemoSceneTest, ShowsBodiesOnALitGround) {
+TEST(MeadowTest, ShowsBodiesOnLitGround) {
     TestPicture test(568, 320);
     RegisterPhysicsTypes();
-    NameLayers({"Default", "ignore", "ground", "wall", "water", "UI", "outui", "tree", "monster", "boss", "npc",
-                "portal", "collect", "broked", "mainplayer", "player"});
-    ASSERT_TRUE(Resources::Current().LoadScene("Demo"));
+    NameLayers({"Default", "ignore", "ground", "wall", "water", "UI", "outui", "tree"});
+    auto place = [](const char* name) -> SceneObject& {
+        return Instantiate(Resources::Current().Load<Template>(std::string("Models/") + name)->Root());
+    };
+    place("Meadow");
+    place("Hero").GetNode().SetEuler({0, 180, 0});
+    auto& camera = SceneObject::Create("Camera").Add<Camera>();
+    camera.GetNode().SetPosition({0, 2, -5});
     test.Pass(0.3f);
     EXPECT_EQ(test.log.lines.size(), 0u) << test.log.All();
-    Color sky = test.picture.PixelAt(300, 315), grass = test.picture.PixelAt(120, 40);
-    EXPECT_GT(sky.b, 0.8f);
+    Color sky = test.picture.PixelAt(300, 315), grass = test.picture.PixelAt(500, 60);
+    EXPECT_NEAR(sky.b, camera.background.b, 0.01f);
     EXPECT_GT(grass.g, grass.b + 0.1f);
-    EXPECT_LE(test.picture.LastFrame().drawCalls, 12);
-    // To look at it: DEMO_PICTURE=demo.png build/test/engine_tests --gtest_filter=Demo*
-    const char* path = std::getenv("DEMO_PICTURE");
+    Color coat = test.picture.PixelAt(284, 90);
+    EXPECT_GT(coat.b, coat.r + 0.1f);
+    EXPECT_LE(test.picture.LastFrame().drawCalls, 8);
+    // To look at it: MEADOW_PICTURE=meadow.png build/test/engine_tests --gtest_filter=Meadow*
+    const char* path = std::getenv("MEADOW_PICTURE");
     EXPECT_TRUE(!path || test.picture.Save(path));
     auto ground = Physics::RaycastDown({30, 50, 30}, 0, unlimited, LayerMask("ground"));
     EXPECT_TRUE(ground && ground->point.y > 1) << "hills";

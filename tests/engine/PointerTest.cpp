@@ -224,6 +224,10 @@ TEST_F(PointerTest, ButtonsCallTheirListenersAndTogglesTurn) {
     button.onClick.Add(knock);
     Tap({10, 10});
     EXPECT_EQ(door.knocks, 2);
+    button.SetEnabled(false);
+    Tap({10, 10});
+    EXPECT_EQ(door.knocks, 2);
+    button.SetEnabled(true);
     button.onClick.Remove(knock);
     Tap({10, 10});
     EXPECT_EQ(door.knocks, 2);

@@ -178,6 +178,13 @@ TEST_F(ScriptTest, ScriptDelegatesAreEqualByTheirFunction) {
     EXPECT_FALSE(take("f") == take("g"));
     EXPECT_TRUE((Listener::Of<&Beast::SetStrength>(beast.Get()) == Listener::Of<&Beast::SetStrength>(beast.Get())));
     EXPECT_FALSE(take("f") == (Listener::Of<&Beast::SetStrength>(beast.Get())));
+
+    struct Wolf : Beast {};
+    auto& wolf = SceneObject::Create("w").Add<Wolf>();
+    Beast& same = wolf;
+    EXPECT_TRUE(Listener::Of<&Wolf::SetStrength>(&wolf) == Listener::Of<&Beast::SetStrength>(&same));
+    environment->Globals().Set("wolf", Ref<Wolf>(wolf));
+    EXPECT_EQ(Run<int>("wolf.strength = 9 return wolf.strength"), 9) << "it has at least what its base offers";
 }
 
 TEST_F(ScriptTest, NativeCallbacksCanBeHandedToScripts) {

@@ -94,8 +94,11 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
     BuildScene("Scenes/Town", R"({"objects": [
         {"name": "A", "layer": "nowhere", "components": [
             {"type": "No.Such"},
-            {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1}]},
-        {"name": "B", "position": "here", "components": [{"type": "Test.Lamp", "twin": "A"}]}]})",
+            {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1, "numbers": [5000000000]}]},
+        7, {"name": 8},
+        {"name": "B", "position": "here", "components": [
+            {"type": 9}, "none", {"type": "Test.Lamp", "enabled": "yes", "twin": "A"}],
+         "children": [[], {"name": "C", "tag": 10}]}]})",
                {});
     ASSERT_NE(world.Find("B"), nullptr);
     EXPECT_EQ(world.Find("A")->Get<Lamp>()->label, "kept");
@@ -105,8 +108,24 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
     EXPECT_EQ(log.Count({"A/Test.Lamp.power", "a number was expected"}), 1);
     EXPECT_EQ(log.Count({"A/Test.Lamp.twin", "B/Missing"}), 1);
     EXPECT_EQ(log.Count({"A/Test.Lamp.glow"}), 1);
+    EXPECT_EQ(log.Count({"A/Test.Lamp.numbers", "out of range"}), 1);
     EXPECT_EQ(log.Count({"B.position"}), 1);
+    EXPECT_EQ(log.Count({"B.components"}), 1);
+    EXPECT_EQ(log.Count({"B.enabled", "true or false"}), 1);
+    EXPECT_EQ(log.Count({"B/C.tag", "a text"}), 1);
+    EXPECT_TRUE(world.Find("B/C"));
     EXPECT_THROW(BuildScene("x", "{ not a scene", {}), std::runtime_error);
+}
+
+TEST_F(TreeTest, HooksOfANewSceneFindAllOfIt) {
+    struct Seeker : Component {
+        void OnCreated() override { found = World::Current().Find("Last"); }
+        Ref<SceneObject> found;
+    };
+    BuildScene("S", R"({"objects": [{"name": "First", "components": [{"type": ")" + TypeOf<Seeker>().name + R"("}]},
+                                    {"name": "Last"}]})",
+               {});
+    EXPECT_TRUE(world.Find("First")->Get<Seeker>()->found);
 }
 
 TEST_F(TreeTest, ATemplateCanStandInsideAnother) {

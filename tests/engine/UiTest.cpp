@@ -23,9 +23,10 @@ namespace {
 class UiTest : public testing::Test, public TestUi {};
 
 struct Editor : Component {
-    std::string changes, ends;
+    std::string changes, ends, submits;
     void Change(const std::string& text) { changes += text + "|"; }
     void End(const std::string& text) { ends += text + "|"; }
+    void Submit(const std::string& text) { submits += text + "|"; }
 };
 
 /// Moves its graphic's triangles up, and adds one.
@@ -50,6 +51,7 @@ TEST_F(UiTest, AnInputFieldTakesTypedTextWhileItIsSelected) {
     auto& editor = screen->Add<Editor>();
     field.onValueChanged.Add(Delegate<void(const std::string&)>::Of<&Editor::Change>(&editor));
     field.onEndEdit.Add(Delegate<void(const std::string&)>::Of<&Editor::End>(&editor));
+    field.onSubmit.Add(Delegate<void(const std::string&)>::Of<&Editor::Submit>(&editor));
     Type("lost");
     Tap({100, 20});
     Type("a검");
@@ -73,6 +75,7 @@ TEST_F(UiTest, AnInputFieldTakesTypedTextWhileItIsSelected) {
     Tap({100, 20});
     Tap({500, 500});
     EXPECT_EQ(editor.ends, "剑||");
+    EXPECT_EQ(editor.submits, "剑|") << "only by Return";
 }
 
 TEST_F(UiTest, AClickPutsTheCaretBetweenTheCharacters) {
@@ -187,7 +190,7 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     auto& resources = world.Module<Resources>();
     auto load = [&](const char* name) { return resources.Load<Template>(std::string("UI/Prefabs/") + name); };
     auto root = load("root/uUIRoot"), panel = load("SamplePanel");
-    for (const char* name : {"root/UIRoot3D", "Button", "Label", "InputField", "ScrollList"})
+    for (const char* name : {"root/UIRoot3D", "FlyText/FlyTextRoot", "Button", "Label", "InputField", "ScrollList"})
         EXPECT_TRUE(load(name)) << name;
     ASSERT_TRUE(root && panel) << log.All();
     EXPECT_TRUE(resources.Load<Font>("UI/NewFont/simhei"));

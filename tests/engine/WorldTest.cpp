@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <thread>
 
 #include "engine/core/Describe.h"
+#include "engine/core/Listeners.h"
 #include "tests/support/engine/TestWorld.h"
 
 using namespace engine;
@@ -30,7 +32,19 @@ struct Recorder : Component {
     void OnDestroyed() override { Say("destroyed"); }
 };
 
-struct Quiet : Component {};
+/// Does in each hook what a test tells it.
+struct Told : Component {
+    std::function<void()> created, enabled, disabled, destroyed;
+    void OnCreated() override { Do(created); }
+    void OnEnabled() override { Do(enabled); }
+    void OnDisabled() override { Do(disabled); }
+    void OnDestroyed() override { Do(destroyed); }
+
+private:
+    static void Do(const std::function<void()>& call) {
+        if (call) call();
+    }
+};
 
 struct Faulty : Component {
     void FrameStep() override { throw std::runtime_error("broken wheel"); }
@@ -181,6 +195,61 @@ TEST_F(WorldTest, HooksMayAddRemoveAndDestroyWhileListsAreWalked) {
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 
+TEST_F(WorldTest, AHookMayDestroyAndExtendWhatIsBeingDestroyed) {
+    for (auto hook : {&Told::disabled, &Told::destroyed})
+        for (bool wholeObject : {false, true}) {
+            SceneObject& parent = SceneObject::Create("parent");
+            SceneObject& child = SceneObject::Create("child", &parent.GetNode());
+            Told& told = child.Add<Told>();
+            Ref<SceneObject> gone = parent;
+            told.*hook = [&] {
+                parent.Add<Counter>();
+                SceneObject::Create("late", &child.GetNode()).Add<Counter>();
+                DestroyNow(parent);
+                EXPECT_FALSE(gone);
+            };
+            wholeObject ? DestroyNow(child) : DestroyNow(told);
+            Frame();
+            EXPECT_EQ(world.Roots().size(), 0u);
+        }
+    EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(WorldTest, WhatIsPutOnADestroyedObjectGoesWithIt) {
+    struct Late : Component {
+        void FrameStep() override {
+            DestroyNow(Owner());
+            Owner().Add<Counter>();
+            World::Current().Find("effect")->GetNode().SetParent(&GetNode());
+        }
+    };
+    Ref<SceneObject> effect = SceneObject::Create("effect");
+    effect->Add<Counter>();
+    SceneObject::Create("a").Add<Late>();
+    Frame();
+    Frame();
+    EXPECT_FALSE(effect);
+    EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(WorldTest, AHookThatRemovesItsComponentKeepsNoOtherFromWaking) {
+    SceneObject& a = SceneObject::Create("a");
+    a.SetActive(false);
+    Told& first = a.Add<Told>();
+    first.enabled = [&] { DestroyNow(first); };
+    a.Add<Recorder>();
+    a.SetActive(true);
+    EXPECT_EQ(Joined(), "a.created a.enabled");
+}
+
+TEST_F(WorldTest, WhatHooksMakeWhileTheWorldEndsSleeps) {
+    struct Phoenix : Component {
+        void OnDestroyed() override { SceneObject::Create("egg").Add<Phoenix>(); }
+    };
+    SceneObject::Create("first").Add<Phoenix>();
+    // The fixture's end would never come if each brought the next to life.
+}
+
 TEST_F(WorldTest, DisabledComponentsKeepTheirDelayedCallsButNotTheirSteps) {
     SceneObject& a = SceneObject::Create("a");
     auto& counter = a.Add<Counter>();
@@ -207,6 +276,7 @@ TEST_F(WorldTest, ADelayedCallAskedForInOneWaitsForTheNextFrame) {
         counter.CallLater("again", 0, again);
     };
     counter.CallLater("again", 0.000001f, again);
+    counter.CallLater("never computed", std::nanf(""), [] {});
     EXPECT_EQ(calls, 0);
     Pass(0.06f);
     EXPECT_EQ(calls, 3);
@@ -238,21 +308,71 @@ TEST_F(WorldTest, RoutinesWaitAndEndWithTheirComponent) {
     EXPECT_EQ(log.Count({"lost the thread", "a/"}), 1) << log.All();
 }
 
+TEST_F(WorldTest, ARoutineStartedInAStepGoesOnInTheNextFrame) {
+    struct Starter : Worker {
+        void FrameStep() override {
+            if (trace.empty()) StartRoutine(Work(""));
+        }
+    };
+    auto& starter = SceneObject::Create("a").Add<Starter>();
+    Frame();
+    EXPECT_EQ(starter.trace, "1");
+    Frame();
+    EXPECT_EQ(starter.trace, "12");
+}
+
+TEST_F(WorldTest, ARoutineMayEndItself) {
+    struct Leaver : Component {
+        int steps = 0;
+        Routine SwitchOff() {
+            Owner().SetActive(false);
+            co_await NextFrame();
+            ++steps;
+        }
+        Routine Destroy() {
+            co_await Until([this] { return DestroyNow(*this), true; });
+            ++steps;
+        }
+    };
+    SceneObject& a = SceneObject::Create("a");
+    auto& leaver = a.Add<Leaver>();
+    RoutineRef first = leaver.StartRoutine(leaver.SwitchOff());
+    EXPECT_TRUE(first->Done());
+    a.SetActive(true);
+    leaver.StartRoutine(leaver.Destroy());
+    Frame();
+    EXPECT_EQ(a.Get<Leaver>(), nullptr);
+    EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
 TEST_F(WorldTest, SceneChangesAtTheFramesEndAndKeepsSurvivors) {
     SceneObject& old = SceneObject::Create("old");
     old.Add<Recorder>();
     SceneObject::Create("core").SurviveSceneLoads();
     Joined();
-    std::string told;
-    world.AddSceneListener([&](const std::string& name) { told = name + (world.Find("new") ? " found" : " missing"); });
+    struct Ear : Component {
+        std::string told;
+        void Hear(const std::string& scene) { told += scene + (World::Current().Find("new") ? " found" : " missing"); }
+    };
+    auto listen = [&](SceneObject& object) -> Ear& {
+        auto& ear = object.Add<Ear>();
+        world.SceneListeners().Add(Delegate<void(const std::string&)>::Of<&Ear::Hear>(&ear));
+        return ear;
+    };
+    listen(old);  // goes with its scene
+    Ear& ear = listen(*world.Find("core"));
     world.ChangeScene("next", [] { SceneObject::Create("new"); });
     EXPECT_NE(world.Find("old"), nullptr);
     Frame();
     EXPECT_EQ(world.Find("old"), nullptr);
     EXPECT_NE(world.Find("core"), nullptr);
-    EXPECT_EQ(told, "next found");
+    EXPECT_EQ(ear.told, "next found");
     EXPECT_EQ(world.SceneName(), "next");
     EXPECT_NE(Joined().find("old.destroyed"), std::string::npos);
+    world.ChangeScene("broken", [] { throw std::runtime_error("a damaged scene"); });
+    Frame();
+    EXPECT_EQ(ear.told, "next found");
+    EXPECT_EQ(log.Count({"broken", "a damaged scene"}), 1);
 }
 
 TEST_F(WorldTest, WorkFromManyThreadsRunsOnceOnTheMainThread) {
@@ -288,6 +408,14 @@ TEST_F(WorldTest, NodesKeepTheirWorldPoseUnderANewParent) {
     child.SetLocalPosition({0, 0, 1});
     EXPECT_TRUE(Approximately(child.Position(), {3, 2, 3}));
     EXPECT_THROW(parent.SetParent(&child), std::invalid_argument);
+
+    SceneObject& store = SceneObject::Create("store");
+    store.SetActive(false);
+    child.SetParent(&store.GetNode());
+    Vec3 seen{0};
+    child.Owner().Add<Told>().enabled = [&] { seen = child.Position(); };
+    child.SetParent(&parent, false);
+    EXPECT_TRUE(Approximately(seen, child.Position())) << "a hook finds it in its new place";
 }
 
 TEST_F(WorldTest, DeepSearchPrefersTheDirectChild) {
@@ -299,6 +427,10 @@ TEST_F(WorldTest, DeepSearchPrefersTheDirectChild) {
     EXPECT_EQ(root.DeepFindChild("x"), &direct);
     EXPECT_EQ(root.FindChild("a/x"), &a.Child(0));
     EXPECT_EQ(root.FindChild("a/y"), nullptr);
+    Node& second = SceneObject::Create("x", &root).GetNode();
+    EXPECT_EQ(world.Find("r/x"), &second.Owner()) << "the scene's search passes what is inactive";
+    EXPECT_EQ(world.Find("x"), &a.Child(0).Owner());
+    EXPECT_EQ(world.Find("a/x"), nullptr) << "a path starts at the top";
 }
 
 TEST_F(WorldTest, RectanglesFollowTheirParentsSize) {

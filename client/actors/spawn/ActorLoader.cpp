@@ -14,7 +14,7 @@ using engine::lua::Table;
 int ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int job) {
     auto& items = ConfigDataMgr::Instance().BagItem();
     if (fashion) return items.GetFashionModelID(fashion, job, 0);
-    if (magicweapon) LogMgr::DebugLog("模型配置表有误,找不到神兵模型id " + std::to_string(magicweapon + job * 100));
+    if (magicweapon) LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", magicweapon + job * 100);
     if (!equip) {
         static engine::lua::LuaFunction<Table(int)> playerInfo("ConfigData.ActorConfig.GetPlayerInfoCfg");
         int arm = playerInfo(job).Get<int>("arm");

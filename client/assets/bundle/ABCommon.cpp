@@ -14,9 +14,7 @@ namespace files = engine::files;
 
 namespace {
 
-std::string ReadVersion(const std::string& file) {
-    return files::ReadText(file).value_or(ABCommon::ResVersion());
-}
+std::string ReadVersion(const std::string& file) { return files::ReadText(file).value_or(ABCommon::ResVersion()); }
 
 bool WriteVersion(const std::string& file, const std::string& version) {
     if (files::WriteText(file, version)) return true;

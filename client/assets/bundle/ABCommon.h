@@ -23,8 +23,8 @@ struct AssetBundleConfig {
     std::vector<std::string> Depends;
 };
 
-/// Where the content server is, which resource version this device holds, and where its files lie. Everything is read once
-/// and kept. Main thread only, but for GetRandomUrl.
+/// Where the content server is, which resource version this device holds, and where its files lie. Everything is read
+/// once and kept. Main thread only, but for GetRandomUrl.
 class ABCommon final : public engine::WorldModule {
 public:
     explicit ABCommon(engine::World&) {}
@@ -67,4 +67,4 @@ private:
     std::string mRootUrl, mRemoteUrl, mResVersion, mLocalVersion, mForceVersion, mABListPath, mRootDir, mLocalListPath;
 };
 
-}  // namespace Orvex::AB
+}  // namespace Orvex::inline AB

@@ -13,8 +13,8 @@ namespace Orvex::inline AB {
 namespace {
 
 // Always shown: what they need stays open.
-constexpr const char* mainPanels[] = {"ActivityBar", "BatteryNet", "ChatInfo",      "FunctionBar",  "PlayerInfo",
-                                      "PageRechargeEntry", "RightBar", "SkillUIParent", "TaskAndTeam"};
+constexpr const char* mainPanels[] = {"ActivityBar",       "BatteryNet", "ChatInfo",      "FunctionBar", "PlayerInfo",
+                                      "PageRechargeEntry", "RightBar",   "SkillUIParent", "TaskAndTeam"};
 
 double Now() { return engine::World::Current().time.real; }
 
@@ -118,10 +118,11 @@ const std::vector<std::string>* ABLoader::GetAllDependencies(const std::string& 
 }
 
 engine::Routine ABLoader::GetAssetBundleAsync(std::string bundlePath, ABAsyncHandler callback) {
-    return LoadAssetBundleAsync(bundlePath, [this, bundlePath, callback = std::move(callback)](AssetBundleDataPtr data) {
-        UpdateUsedTime(bundlePath);
-        if (callback) callback(true, data ? data->mAssetBundle : nullptr);
-    });
+    return LoadAssetBundleAsync(bundlePath,
+                                [this, bundlePath, callback = std::move(callback)](AssetBundleDataPtr data) {
+                                    UpdateUsedTime(bundlePath);
+                                    if (callback) callback(true, data ? data->mAssetBundle : nullptr);
+                                });
 }
 
 engine::Routine ABLoader::LoadAssetBundleAsync(std::string bundlePath, ABDependDelegate callback) {
@@ -161,9 +162,7 @@ bool ABLoader::CheckAssetBundle(const std::string& bundlePath) {
     return !missing.empty();
 }
 
-bool ABLoader::AssetBundleIsReady(const std::string& bundlePath) {
-    return GetUnfinishAssetBundles(bundlePath).empty();
-}
+bool ABLoader::AssetBundleIsReady(const std::string& bundlePath) { return GetUnfinishAssetBundles(bundlePath).empty(); }
 
 std::vector<std::string> ABLoader::GetUnfinishAssetBundles(const std::string& bundlePath) {
     std::vector<std::string> missing;

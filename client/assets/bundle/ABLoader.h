@@ -24,10 +24,10 @@ struct AssetBundleData {
     void Release();
 
     std::string mPath;
-    BundlePtr mAssetBundle;  // none when the file can't be opened
-    double mLastUsedTime = 0;  // real time
+    BundlePtr mAssetBundle;               // none when the file can't be opened
+    double mLastUsedTime = 0;             // real time
     std::vector<std::string> mDependABs;  // each use of this bundle is one of theirs
-    bool mIsIgnore;  // no timed release drops it
+    bool mIsIgnore;                       // no timed release drops it
 };
 using AssetBundleDataPtr = std::shared_ptr<AssetBundleData>;
 
@@ -70,7 +70,7 @@ public:
     inline static std::function<std::vector<std::string>()> PreloadedPanels;
 
     static constexpr float releaseTime = 60, maxStayTime = 300;  // seconds
-    static constexpr float loadWait = 0.2f;                     // between two looks for missing files
+    static constexpr float loadWait = 0.2f;                      // between two looks for missing files
 
 private:
     static std::string FileOf(const std::string& bundleName);
@@ -84,4 +84,4 @@ private:
     std::unordered_set<std::string> abIgnoreDict;
 };
 
-}  // namespace Orvex::AB
+}  // namespace Orvex::inline AB

@@ -65,4 +65,4 @@ private:
     std::unique_ptr<ABLoader> mABDependsLoader;
 };
 
-}  // namespace Orvex::AB
+}  // namespace Orvex::inline AB

@@ -26,8 +26,8 @@ public:
     static void Describe(engine::TypeBuilder<AtlasSprites>& type);
 };
 
-/// The sprites of the interface by atlas and name. An atlas, the template "UI/Atlas/" + name, is loaded with the first of its
-/// sprites.
+/// The sprites of the interface by atlas and name. An atlas, the template "UI/Atlas/" + name, is loaded with the first
+/// of its sprites.
 class AtlasManager final : public engine::WorldModule {
 public:
     explicit AtlasManager(engine::World&) {}

@@ -24,7 +24,9 @@ engine::AssetPtr<engine::Asset> LoadKind(ResLoader& loader, const std::string& p
     return loader.Load(path, KindOf(kind));
 }
 
-bool LoadScene(ResLoader& loader, const std::string& fileName, std::optional<float>) { return loader.LoadLevel(fileName); }
+bool LoadScene(ResLoader& loader, const std::string& fileName, std::optional<float>) {
+    return loader.LoadLevel(fileName);
+}
 
 }  // namespace
 

@@ -15,6 +15,9 @@ void EffectAttachPool::OnCreated() {
 }
 
 void EffectAttachPool::OnEnabled() {
+    // Hidden and shown again it goes on as it was.
+    if (m_life == engine::SpawnPool::LifeOf(Owner())) return;
+    m_life = engine::SpawnPool::LifeOf(Owner());
     FollowRotation = m_authoredRotation;
     Offset = m_authoredOffset;
     m_attachObject = nullptr;

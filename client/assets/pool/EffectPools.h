@@ -14,7 +14,8 @@ public:
     /// For `destoryTime`: the effect stays until somebody ends it.
     static constexpr float Forever = 100000;
 
-    /// Places the effect at the object, with its rotation when it is to follow it. Without an object it stays where it is.
+    /// Places the effect at the object, with its rotation when it is to follow it. Without an object it stays where it
+    /// is.
     void Init(engine::SceneObject* attachObj, float destoryTime, bool isSyncTransform);
     /// Always takes the object's rotation.
     void InitRemain(engine::SceneObject* attachObj, float destoryTime, bool isSyncTransform);
@@ -39,6 +40,7 @@ private:
     bool m_isSyncTransform = false;
     bool m_authoredRotation = true;
     engine::Vec3 m_authoredOffset{0};
+    int m_life = -1;  // which use of the pooled effect this is
 };
 
 /// Places an effect, and gives it back after a time.
@@ -50,7 +52,8 @@ public:
     static void Describe(engine::TypeBuilder<EffectDestroyPool>& type);
 };
 
-/// Shows fresh copies of its children at each use of the effect, so that no trail leads from its last place to the new one.
+/// Shows fresh copies of its children at each use of the effect, so that no trail leads from its last place to the new
+/// one.
 class TrailRenderPool final : public engine::Component {
 public:
     void OnCreated() override;

@@ -9,7 +9,10 @@
 namespace Orvex {
 
 PrefabPoolBase::PrefabPoolBase(Copy objectToCopy, Copy parent, int32_t growth, int32_t availableItemsMaximum)
-    : AvailablePrefabCountMaximum(availableItemsMaximum), _objectToCopy(objectToCopy), _parent(parent), _growth(growth) {
+    : AvailablePrefabCountMaximum(availableItemsMaximum),
+      _objectToCopy(objectToCopy),
+      _parent(parent),
+      _growth(growth) {
     if (growth < 1) throw std::out_of_range("growth must be greater than 0!");
     if (availableItemsMaximum < 0) throw std::out_of_range("availableItemsMaximum must be at least 0!");
 }

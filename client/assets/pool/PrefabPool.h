@@ -9,8 +9,8 @@
 
 namespace Orvex {
 
-/// Copies of one template that are used again: a few made ahead, the most recently returned one first. What a copy does at
-/// its turns is for the derived class to say.
+/// Copies of one template that are used again: a few made ahead, the most recently returned one first. What a copy does
+/// at its turns is for the derived class to say.
 class PrefabPoolBase {
 public:
     using Copy = engine::Ref<engine::SceneObject>;
@@ -36,7 +36,8 @@ public:
     int32_t AvailablePrefabCountMaximum;
 
 protected:
-    /// `growth` copies are made whenever none is left. Throws std::out_of_range for a growth below 1 or a maximum below 0.
+    /// `growth` copies are made whenever none is left. Throws std::out_of_range for a growth below 1 or a maximum below
+    /// 0.
     PrefabPoolBase(Copy objectToCopy, Copy parent, int32_t growth, int32_t availableItemsMaximum);
     void Fill(int32_t initialSize);
 

@@ -12,8 +12,8 @@ struct PrefabPoolUtils {
 };
 
 struct RenderQueueUtil {
-    /// For the materials of the object and of all below it, which their other users share. -1 gives the order back to the
-    /// shaders.
+    /// For the materials of the object and of all below it, which their other users share. -1 gives the order back to
+    /// the shaders.
     static void ChangeAllChild(int rg, engine::SceneObject& t);
 };
 

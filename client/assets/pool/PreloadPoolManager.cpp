@@ -21,8 +21,8 @@ using engine::SceneObject;
 namespace {
 
 constexpr int usualPoolSize = 20;
-constexpr const char* commonEffects[] = {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx", "Effect/ui/uf_zhanli",
-                                         "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"};
+constexpr const char* commonEffects[] = {"Effect/skill/buff/fx_buff_shengji", "Effect/ui/uf_chibang_vfx",
+                                         "Effect/ui/uf_zhanli", "Effect/ui/uf_wanchengrenwu", "Effect/zuoqi/Mount_vfx"};
 
 }  // namespace
 

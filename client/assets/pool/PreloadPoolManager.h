@@ -23,8 +23,8 @@ struct PreloadSources {
     std::function<void()> morphs, monsters;
 };
 
-/// A pool for each model that a map is known to need, so that none is loaded while the map is being played. Starts over with
-/// each map.
+/// A pool for each model that a map is known to need, so that none is loaded while the map is being played. Starts over
+/// with each map.
 class PreloadPoolManager final : public engine::Component {
 public:
     /// The pool of portals among the models.
@@ -32,7 +32,8 @@ public:
     inline static PreloadSources Sources;
 
     void initObjectPool();
-    /// Makes the model's pool unless there is one. With `isPKShow` for the simplified model that fights of players show.
+    /// Makes the model's pool unless there is one. With `isPKShow` for the simplified model that fights of players
+    /// show.
     void PushToPool(int resID, int maxNum, bool isPKShow);
     void PushPortalToPool(int resID);
     /// None without a pool for the model.

@@ -38,7 +38,8 @@ public:
     using Pointer = std::shared_ptr<T>;
     using NewFunction = std::function<Pointer()>;
 
-    explicit RecyclePool(int size, NewFunction newfun = {}) : m_NewFunction(std::move(newfun)), m_Size(std::max(size, 0)) {
+    explicit RecyclePool(int size, NewFunction newfun = {})
+        : m_NewFunction(std::move(newfun)), m_Size(std::max(size, 0)) {
         m_CacheObjects.reserve(static_cast<size_t>(std::min(m_Size, 64)));
     }
 

@@ -41,14 +41,15 @@ void ABVersion::GetVersion(ABVersionHandler finishCallback, ABUpdateMgr* parent)
 }
 
 void ABVersion::GetVersionCallback(bool success, const std::string& content) {
-    if (!success) return mFinishCallback(false, "", false, "");
+    if (!success || content.empty()) return mFinishCallback(false, "", false, "");
     std::vector<std::string_view> fields = engine::Split(content, '#');
     ABCommon& common = ABCommon::Instance();
     common.RootUrlVersion = fields[0];
     bool install = fields.size() > 1;
     if (install) common.NewPkgVersion = fields[1];
     bool current = fields[0] == ABCommon::LocalVersion();
-    mFinishCallback(true, current ? "" : common.RootUrlVersion, install, std::string(fields.size() > 2 ? fields[2] : ""));
+    mFinishCallback(true, current ? "" : common.RootUrlVersion, install,
+                    std::string(fields.size() > 2 ? fields[2] : ""));
 }
 
 void ABCompare::BeginCompare(ABUpdateMgr* parent, ABCompareHandler callBack) {

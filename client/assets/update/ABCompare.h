@@ -14,7 +14,8 @@ class ABUpdateMgr;
 
 /// Told the new version, or none when this device has it already; whether a new package must be installed; and what the
 /// server has to say about that.
-using ABVersionHandler = std::function<void(bool sucess, const std::string& version, bool bInstall, const std::string& userData)>;
+using ABVersionHandler =
+    std::function<void(bool sucess, const std::string& version, bool bInstall, const std::string& userData)>;
 /// Told which list is missing without success: 1 the bundle list, 2 the packet list.
 using ABCompareHandler = std::function<void(bool sucess, int step)>;
 

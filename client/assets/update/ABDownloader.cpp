@@ -13,7 +13,8 @@
 namespace Orvex::inline AB {
 
 ABDownloader::ABDownloader(ABUpdateMgr& parent) : mParent(parent) {
-    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, EventFunction::Of<&ABDownloader::OnPacketDownload>(this), true);
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, EventFunction::Of<&ABDownloader::OnPacketDownload>(this),
+                                        true);
 }
 
 void ABDownloader::BeginDownLoadAsset(std::function<void()> finishCallBack) {
@@ -49,7 +50,8 @@ void ABDownloader::DownLoadAsset() {
 
 void ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
     auto packet = parameter->objParameter.As<ABPacketDataPtr>();
-    bool hadFailed = std::erase_if(mErrorList, [&](const auto& other) { return other->PacketName == packet->PacketName; }) > 0;
+    bool hadFailed =
+        std::erase_if(mErrorList, [&](const auto& other) { return other->PacketName == packet->PacketName; }) > 0;
     bool ofThisPhase = m_awaited.erase(packet->PacketName) > 0 || hadFailed;
     if (parameter->intParameter == 1)
         OnSuccess(*packet, ofThisPhase);
@@ -66,7 +68,8 @@ void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
         if (mCurType == DownLoadType::FIRST_PHASE)
             mParent.UpdateProgress(
                 engine::Format(engine::LocalTexts::Find("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
-                static_cast<float>(sizes.TotalDownloadSize) / static_cast<float>(std::max<int64_t>(sizes.TotalSize, 1)));
+                static_cast<float>(sizes.TotalDownloadSize) /
+                    static_cast<float>(std::max<int64_t>(sizes.TotalSize, 1)));
     }
     CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }

@@ -93,8 +93,7 @@ bool ABHttpDownloader::Work(const ABPacketDataPtr& packet, const std::stop_token
     } catch (const std::exception& e) {
         LogMgr::ErrorLog(name + " failed: " + e.what());
         // What can't be unpacked is fetched anew; a partial file is continued.
-        auto* zip = dynamic_cast<const ZipException*>(&e);
-        if (zip && zip->Code == 1) files::Delete(file);
+        if (dynamic_cast<const ZipException*>(&e)) files::Delete(file);
         OnFinish(packet, false);
     }
     return true;

@@ -12,8 +12,8 @@
 
 namespace Orvex::inline AB {
 
-/// One thread that fetches packets: continues a partial file, unpacks it, records the packet and tells the main thread by
-/// GE_PACKET_DOWNLOAD. All operations may be called from any thread.
+/// One thread that fetches packets: continues a partial file, unpacks it, records the packet and tells the main thread
+/// by GE_PACKET_DOWNLOAD. All operations may be called from any thread.
 class ABHttpDownloader {
 public:
     struct Places {

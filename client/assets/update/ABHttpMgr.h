@@ -12,8 +12,8 @@
 
 namespace Orvex::inline AB {
 
-/// Hands the packets that wait to at most five workers. A packet is in one place at a time: it waits once, or one worker has
-/// it. Its lock may be held while a worker's is taken, never the other way round.
+/// Hands the packets that wait to at most five workers. A packet is in one place at a time: it waits once, or one
+/// worker has it. Its lock may be held while a worker's is taken, never the other way round.
 class ABHttpMgr final : public engine::WorldModule {
 public:
     static constexpr size_t maxThread = 5;

@@ -52,13 +52,15 @@ private:
 
 // So that the sum over any list is a number, too.
 int64_t Checked(int64_t packetSize) {
-    if (packetSize < 0 || packetSize > int64_t{1} << 40) throw std::runtime_error("the packet list has an impossible size");
+    if (packetSize < 0 || packetSize > int64_t{1} << 40)
+        throw std::runtime_error("the packet list has an impossible size");
     return packetSize;
 }
 
 template <class Whole>
 void Put(Bytes& bytes, Whole value) {
-    for (size_t i = 0; i < sizeof(Whole); ++i) bytes.push_back(static_cast<uint8_t>(static_cast<uint64_t>(value) >> (8 * i)));
+    for (size_t i = 0; i < sizeof(Whole); ++i)
+        bytes.push_back(static_cast<uint8_t>(static_cast<uint64_t>(value) >> (8 * i)));
 }
 
 template <class Whole>
@@ -140,7 +142,8 @@ void ABPacket::SaveDataToBytes() const {
         Put(bytes, packet->PacketSize);
         Put(bytes, packet->FileCount());
         for (const std::string& file : packet->Files) {
-            if (file.size() > std::numeric_limits<uint16_t>::max()) throw std::runtime_error("too long a path: " + file);
+            if (file.size() > std::numeric_limits<uint16_t>::max())
+                throw std::runtime_error("too long a path: " + file);
             Put(bytes, static_cast<uint16_t>(file.size()));
             bytes.insert(bytes.end(), file.begin(), file.end());
         }
@@ -152,8 +155,8 @@ ABPacketDataPtr ABPacket::ParseTextData(std::string_view line) {
     std::vector<std::string_view> fields = Split(line, ';');
     if (fields.size() < 5) throw std::runtime_error("the packet list has the line " + std::string(line));
     for (std::string_view& field : fields) field = field.substr(field.find(':') + 1);
-    auto packet = std::make_shared<ABPacketData>(Parse<int32_t>(fields[0]), Parse<int32_t>(fields[1]),
-                                                 Parse<int32_t>(fields[2]));
+    auto packet =
+        std::make_shared<ABPacketData>(Parse<int32_t>(fields[0]), Parse<int32_t>(fields[1]), Parse<int32_t>(fields[2]));
     packet->PacketSize = Checked(Parse<int64_t>(fields[3]));
     for (std::string_view file : Split(fields[4], ',')) packet->Files.emplace_back(file);
     return packet;

@@ -13,8 +13,8 @@ namespace Orvex::inline AB {
 
 enum class FileState { NONE = 0, DOWNLOADED = 1 };
 
-/// Which packets there are, which this device has, and which packet delivers each bundle. Any thread may ask once the main
-/// thread has made it.
+/// Which packets there are, which this device has, and which packet delivers each bundle. Any thread may ask once the
+/// main thread has made it.
 class ABStateMgr final : public engine::WorldModule {
 public:
     explicit ABStateMgr(engine::World&) {}

@@ -16,7 +16,8 @@ using engine::LocalTexts;
 
 namespace {
 
-/// Where this variant of the application finds its new package: one of a list of Base64 texts. None when it isn't there.
+/// Where this variant of the application finds its new package: one of a list of Base64 texts. None when it isn't
+/// there.
 engine::Any PackageAddress(const std::string& userData) {
     int variant = UpSetting::Instance().GetIntValue("Recharge");
     std::vector<std::string_view> addresses = engine::Split(userData, ',');
@@ -130,7 +131,10 @@ void ABUpdateMgr::OnDownLoadAssetComplete() {
         std::vector<std::string> bundles;
         for (auto& [name, row] : ABMgr::Instance().Loader().allDict) bundles.push_back(ABCommon::RootDir() + name);
         m_flush = std::jthread([this, run = m_run, bundles = std::move(bundles)](const std::stop_token& stop) {
-            for (size_t i = 0; i < bundles.size() && !stop.stop_requested(); ++i) engine::files::Flush(bundles[i]);
+            for (const std::string& bundle : bundles) {
+                if (stop.stop_requested()) return;
+                engine::files::Flush(bundle);
+            }
             engine::Post([this, run] {
                 if (run == m_run) FinishUpdate();
             });

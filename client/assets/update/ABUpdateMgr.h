@@ -12,8 +12,8 @@
 
 namespace Orvex::inline AB {
 
-/// Brings the downloaded assets up to the content server's version: what play needs before it, the rest while the player
-/// plays. The update screen hears of every step by GE_DOWNLOAD_ASSET:
+/// Brings the downloaded assets up to the content server's version: what play needs before it, the rest while the
+/// player plays. The update screen hears of every step by GE_DOWNLOAD_ASSET:
 ///
 ///     intParameter     a code of UpdateCode
 ///     floatParameter   progress from 0 to 1

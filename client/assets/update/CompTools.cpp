@@ -114,7 +114,8 @@ void LZMACompTool::UncompressFile(const std::string& inFile, const std::string& 
 Bytes LZMACompTool::CompressBytes(ByteView inbytes) { return engine::CompressLzma(inbytes); }
 
 Bytes LZMACompTool::UncompressBytes(ByteView inbytes, size_t index, size_t count) {
-    if (index > inbytes.size() || count > inbytes.size() - index) throw std::runtime_error("not so many bytes are there");
+    if (index > inbytes.size() || count > inbytes.size() - index)
+        throw std::runtime_error("not so many bytes are there");
     return engine::DecompressLzma(inbytes.subspan(index, count));
 }
 

@@ -26,8 +26,8 @@ struct ZipCompTool {
     static engine::Bytes UncompressBytes(engine::Bytes data);
     static void UncompressFile(const std::string& inFile, const std::string& outFile);
     static void UncompressToDir(const std::string& inFile, const std::string& outDir, bool overwrite);
-    /// Unpacks a packet, but for the bundles that a newer packet delivers. Each is checked against the bundle list before
-    /// it gets its name. Throws ZipException.
+    /// Unpacks a packet, but for the bundles that a newer packet delivers. Each is checked against the bundle list
+    /// before it gets its name. Throws ZipException.
     static void UncompressToDirEx(const std::string& inDir, const std::string& inFile, const std::string& outDir,
                                   const ABStateMgr& states);
 

@@ -51,7 +51,8 @@ engine::Routine DownLoadTask::Run(DownLoadTask task, std::string address, BytesD
     if (finished) finished(success, success ? load->Result().bytes : engine::Bytes());
 }
 
-TextDownLoadTask::TextDownLoadTask(std::string url, TextDownloadHandler callBack, DownloadProgressHandler progressCallBack)
+TextDownLoadTask::TextDownLoadTask(std::string url, TextDownloadHandler callBack,
+                                   DownloadProgressHandler progressCallBack)
     : DownLoadTask(std::move(url)) {
     auto asText = [callBack = std::move(callBack)](bool sucess, engine::Bytes content) {
         if (callBack) callBack(sucess, std::string(engine::AsText(content)));

@@ -80,10 +80,10 @@ void JsonTool::SaveABConfig(const std::string& path, const std::vector<Row>& lis
         throw std::runtime_error(path + " can't be written");
 }
 
-#define LIST_OF(Row)                                                                    \
-    template std::vector<Row> JsonHelper::FromJson(std::string_view);                   \
-    template std::string JsonHelper::ToJson(const std::vector<Row>&, bool);             \
-    template std::vector<Row> JsonTool::LoadAllABConfig(const std::string&);            \
+#define LIST_OF(Row)                                                         \
+    template std::vector<Row> JsonHelper::FromJson(std::string_view);        \
+    template std::string JsonHelper::ToJson(const std::vector<Row>&, bool);  \
+    template std::vector<Row> JsonTool::LoadAllABConfig(const std::string&); \
     template void JsonTool::SaveABConfig(const std::string&, const std::vector<Row>&, bool, bool);
 LIST_OF(AssetBundleConfig)
 LIST_OF(ABConfigSimple)

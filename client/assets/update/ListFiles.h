@@ -23,9 +23,10 @@ struct CSVTool {
 /// The bundle list as an XML document, without what the bundles need. A damaged document is replaced by an empty one.
 struct XMLTool {
     static void CreateXMLRoot(const std::string& filePath);
-    /// None for a missing file of those that ship with the application. Throws std::runtime_error for a row whose numbers
-    /// are none.
-    static std::optional<std::vector<AssetBundleConfig>> LoadAllABConfig(const std::string& filePath, bool isStreamPath);
+    /// None for a missing file of those that ship with the application. Throws std::runtime_error for a row whose
+    /// numbers are none.
+    static std::optional<std::vector<AssetBundleConfig>> LoadAllABConfig(const std::string& filePath,
+                                                                         bool isStreamPath);
     /// Replaces rows of the same path. Throws std::invalid_argument, and writes nothing, when a path is no XML name.
     static void SaveABConfig(const std::string& filePath, const std::vector<AssetBundleConfig>& list);
 };

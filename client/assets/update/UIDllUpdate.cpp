@@ -37,8 +37,8 @@ void UIDllUpdate::GoOn(const char* tip) {
 
 engine::Routine UIDllUpdate::CheckDllVersion() {
     TipText->text = engine::LocalTexts::Find("1");
-    localDllVersion = files::ReadText(localDllBase + dllVersionName)
-                          .value_or(UpSetting::Instance().GetStringValue("DllVersion"));
+    localDllVersion =
+        files::ReadText(localDllBase + dllVersionName).value_or(UpSetting::Instance().GetStringValue("DllVersion"));
     co_await engine::EndOfFrame();
     auto version = engine::StartHttp({.url = ABCommon::RootUrl() + "Dll/" + dllVersionName});
     while (!version->IsDone()) {

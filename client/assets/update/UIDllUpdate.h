@@ -10,11 +10,11 @@
 
 namespace Orvex {
 
-/// The start-up screen that looks for a newer file of game code on the content server. It is taken up after a restart, for
-/// which the player is asked. Whatever fails, the client goes on with the code that it has.
+/// The start-up screen that looks for a newer file of game code on the content server. It is taken up after a restart,
+/// for which the player is asked. Whatever fails, the client goes on with the code that it has.
 ///
-/// The server's folder "Dll/" holds the version, the zipped file and its Ed25519 signature in Base64, under the file's name
-/// with ".sig". The public key, also in Base64, is the setting "DllPublicKey"; without one no file is accepted.
+/// The server's folder "Dll/" holds the version, the zipped file and its Ed25519 signature in Base64, under the file's
+/// name with ".sig". The public key, also in Base64, is the setting "DllPublicKey"; without one no file is accepted.
 class UIDllUpdate final : public engine::Component {
 public:
     engine::Ref<engine::RectNode> Progress;

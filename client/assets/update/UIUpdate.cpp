@@ -36,7 +36,8 @@ void UIUpdateTip::OnStart() {
 }
 
 void UIUpdateTip::ShowMsg(std::function<void()> sureCallBack) {
-    ShowByText(engine::Format(LocalTexts::Find("24"), ABSizeCalc::Instance().AllFileSize()), std::move(sureCallBack), false);
+    ShowByText(engine::Format(LocalTexts::Find("24"), ABSizeCalc::Instance().AllFileSize()), std::move(sureCallBack),
+               false);
 }
 
 void UIUpdateTip::ShowByText(const std::string& msg, std::function<void()> callBack, bool hideCancel) {
@@ -125,18 +126,23 @@ void UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
         dialog.ShowByText(LocalTexts::Find(text), std::move(callBack), false);
     };
     switch (parameter->intParameter) {
-        case ABUpdateMgr::ENTER_GAME: return OnLogin();
+        case ABUpdateMgr::ENTER_GAME:
+            return OnLogin();
         case ABUpdateMgr::ASK_DOWNLOAD:
             // So little is not worth a question.
             return !AsksPlayer || ABSizeCalc::Instance().TotalSize < 1024 ? confirm() : dialog.ShowMsg(confirm);
-        case ABUpdateMgr::RETRY_VERSION: return ask("20", [&update] { update.BeginUpdate(); });
-        case ABUpdateMgr::RETRY_BUNDLE_LIST: return ask("20", [&update] { update.CompareFile(1); });
-        case ABUpdateMgr::RETRY_PACKET_LIST: return ask("20", [&update] { update.CompareFile(2); });
+        case ABUpdateMgr::RETRY_VERSION:
+            return ask("20", [&update] { update.BeginUpdate(); });
+        case ABUpdateMgr::RETRY_BUNDLE_LIST:
+            return ask("20", [&update] { update.CompareFile(1); });
+        case ABUpdateMgr::RETRY_PACKET_LIST:
+            return ask("20", [&update] { update.CompareFile(2); });
         case ABUpdateMgr::RETRY_PACKETS: {
             auto retry = parameter->objParameter.As<std::shared_ptr<UpdateAction>>();
             return ask("21", retry ? retry->Run : nullptr);
         }
-        case ABUpdateMgr::INSTALL_PACKAGE: return InstallPackage(*parameter);
+        case ABUpdateMgr::INSTALL_PACKAGE:
+            return InstallPackage(*parameter);
         case ABUpdateMgr::SHOW_NOTICE:
             dialog.TipsLabel->Owner().SetActive(false);
             return ask("23", [] { Application::Quit(); });

@@ -32,8 +32,8 @@ private:
     std::function<void()> SureCallBack;
 };
 
-/// The screen that is shown while the assets are brought up to date: starts the update, shows how far it is, asks what it
-/// has to ask, and enters the game.
+/// The screen that is shown while the assets are brought up to date: starts the update, shows how far it is, asks what
+/// it has to ask, and enters the game.
 class UIUpdate final : public engine::Component {
 public:
     /// Off where nobody can answer, in a run without a display: downloads begin without a question.

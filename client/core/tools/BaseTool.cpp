@@ -1,13 +1,14 @@
 #include "client/core/tools/BaseTool.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
+#include "client/config/ParseNumber.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Physics.h"
+#include "engine/text/Split.h"
 
 namespace Orvex {
 
@@ -39,7 +40,8 @@ bool BaseTool::PointInFunXZ(Vec3 srcPos, Vec3 srcEulerAngle, float angle, float 
     if (!IsPointInCircleXZ(srcPos, dstPos, radius, bodyRadius)) return false;
     float distance = std::sqrt(SquaredDistanceXZ(srcPos, dstPos));
     if (distance < bodyRadius) return true;
-    float opening = 2 * std::asin(std::min(distance > 0 ? bodyRadius / distance : 1.0f, 1.0f)) * degreesPerRadian + angle;
+    float opening =
+        2 * std::asin(std::min(distance > 0 ? bodyRadius / distance : 1.0f, 1.0f)) * degreesPerRadian + angle;
     float half = opening > 360 ? 180 : opening * 0.5f;
     Vec3 facing = engine::Normalized(Direction(srcEulerAngle, 0));
     Vec3 way = engine::Normalized(Vec3(dstPos.x - srcPos.x, 0, dstPos.z - srcPos.z));
@@ -66,7 +68,8 @@ bool BaseTool::IsPointInRectangleXZ(Vec3 v, Vec3 v1, Vec3 v2, Vec3 v3, Vec3) {
     return within(flat(v1)) && within(flat(v3));
 }
 
-bool BaseTool::IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos, float dstRadius) {
+bool BaseTool::IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos,
+                                     float dstRadius) {
     Vec3 way = Vec3(dstPos.x, srcPos.y, dstPos.z) - srcPos;
     float angle = engine::Angle(srcDir, way);
     if (angle >= 90) return false;
@@ -111,11 +114,18 @@ Vec3 BaseTool::GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos) {
 engine::SceneObject* BaseTool::GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType) {
     const char* layer = nullptr;
     switch (aimActorType) {
-        case AT_LOCAL_PLAYER: layer = "mainplayer"; break;
+        case AT_LOCAL_PLAYER:
+            layer = "mainplayer";
+            break;
         case AT_MONSTER:
-        case AT_MECHANICS: layer = "monster"; break;
-        case AT_BOSS: layer = "boss"; break;
-        default: return nullptr;
+        case AT_MECHANICS:
+            layer = "monster";
+            break;
+        case AT_BOSS:
+            layer = "boss";
+            break;
+        default:
+            return nullptr;
     }
     auto hit = Between(srcPos, dstPos, layer);
     return hit ? hit->object : nullptr;
@@ -140,24 +150,14 @@ engine::Node* BaseTool::FindChildTransform(engine::SceneObject& aimObj, const st
 }
 
 engine::Color BaseTool::FormatColor(const std::string& col) {
-    float channels[4] = {1, 1, 1, 1};
-    size_t start = 0;
-    for (float& channel : channels) {
-        if (start > col.size()) break;
-        size_t end = std::min(col.find(',', start), col.size());
-        channel = FromatColorComponent(col.substr(start, end - start));
-        start = end + 1;
-    }
-    return {channels[0], channels[1], channels[2], channels[3]};
+    auto parts = engine::Split(col, ',');
+    parts.resize(4);
+    auto channel = [&](size_t index) { return FromatColorComponent(std::string(parts[index])); };
+    return {channel(0), channel(1), channel(2), channel(3)};
 }
 
 float BaseTool::FromatColorComponent(const std::string& com) {
-    size_t first = com.find_first_not_of(' '), last = com.find_last_not_of(' ');
-    if (first == std::string::npos) return 1;
-    int value = 0;
-    const char* end = com.data() + last + 1;
-    auto parsed = std::from_chars(com.data() + first, end, value);
-    return parsed.ec == std::errc() && parsed.ptr == end ? static_cast<float>(value) / 255 : 1;
+    return static_cast<float>(ParseNumber<int>(com).value_or(255)) / 255;
 }
 
 void BaseTool::Describe(engine::TypeBuilder<BaseTool>& type) { type.Name("Orvex.BaseTool").Base<engine::Component>(); }

@@ -13,8 +13,8 @@ class SceneObject;
 
 namespace Orvex {
 
-/// Hands out local entity ids and answers where things are: hit areas of skills, ground, walls and actors. Areas lie in the
-/// ground plane (x and z) unless told otherwise.
+/// Hands out local entity ids and answers where things are: hit areas of skills, ground, walls and actors. Areas lie in
+/// the ground plane (x and z) unless told otherwise.
 class BaseTool final : public engine::Component {
 public:
     using Vec3 = engine::Vec3;
@@ -32,7 +32,8 @@ public:
     static bool IsPointInRectangleXZ(Vec3 srcPos, Vec3 srcEulerAngle, float srcLength, float srcWidth, Vec3 dstPos);
     /// The rectangle with these neighbouring corners, `v2` in the middle.
     static bool IsPointInRectangleXZ(Vec3 v, Vec3 v1, Vec3 v2, Vec3 v3, Vec3 v4);
-    static bool IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos, float dstRadius);
+    static bool IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length, float width, Vec3 dstPos,
+                                      float dstRadius);
     static bool IsInTriangle(Vec3 point, Vec3 v0, Vec3 v1, Vec3 v2);
     static float TriangleArea(float x0, float z0, float x1, float z1, float x2, float z2);
     static float GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos);

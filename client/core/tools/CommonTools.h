@@ -47,7 +47,8 @@ public:
     /// 32 upper-case hexadecimal digits.
     static std::string Md5Sum(const std::string& data);
     static int32_t ToInt32(int32_t value) { return value; }
-    /// Of a number (halves to the even neighbour) or a numeric text; none is 0. Throws std::invalid_argument for all else.
+    /// Of a number (halves to the even neighbour) or a numeric text; none is 0. Throws std::invalid_argument for all
+    /// else.
     static int32_t ToInt32(const engine::Any& value);
     static bool IsNull(const engine::Ref<engine::Object>& o) { return !o; }
     /// True as well for one that carries no record.
@@ -128,7 +129,9 @@ public:
     static float ServerValueToClient(float value) { return value * scaleRatio; }
     /// 0 where there is no ground.
     static float GetTerrainHeight(engine::Vec2 xzPosition);
-    static float GetTerrainHeight(engine::Vec3 position) { return GetTerrainHeight(engine::Vec2(position.x, position.z)); }
+    static float GetTerrainHeight(engine::Vec3 position) {
+        return GetTerrainHeight(engine::Vec2(position.x, position.z));
+    }
 
     // UI elements over the scene.
 

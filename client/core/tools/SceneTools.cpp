@@ -14,6 +14,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
+#include "engine/text/Split.h"
 
 /// Scene objects: finding, placing and dressing them.
 namespace Orvex {
@@ -25,13 +26,8 @@ using engine::Vec3;
 namespace {
 
 std::set<std::string> Names(const std::string& joined) {
-    std::set<std::string> names;
-    for (size_t start = 0; start <= joined.size();) {
-        size_t end = std::min(joined.find('#', start), joined.size());
-        if (end > start) names.insert(joined.substr(start, end - start));
-        start = end + 1;
-    }
-    return names;
+    auto names = engine::Split(joined, '#');
+    return {names.begin(), names.end()};
 }
 
 // A model's row names the parts that cast a shadow; they lie on a layer of their own.
@@ -76,6 +72,7 @@ SceneObject* AttachWing(SceneObject* go, int wing) {
     Vec3 scale = model->GetNode().LocalScale();
     Attach(*model, back);
     model->GetNode().SetLocalScale(scale);
+    model->SetActive(true);
     return model;
 }
 
@@ -170,12 +167,13 @@ SceneObject* CommonTools::PrefabLoader(const std::string& path, SceneObject* par
 std::string CommonTools::AddPvpPostfix(const std::string& path) {
     if (path.empty()) return path;
     size_t last = path.rfind('_');
-    bool numbered = last != std::string::npos && last + 1 < path.size() && path[last + 1] >= '0' && path[last + 1] <= '9';
+    bool numbered =
+        last != std::string::npos && last + 1 < path.size() && path[last + 1] >= '0' && path[last + 1] <= '9';
     return numbered ? path.substr(0, last) + "_pvp" + path.substr(last) : path + "_pvp";
 }
 
-SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon, int job,
-                                    int wing, int) {
+SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashionWeapon, int shenbing, int weapon,
+                                    int job, int wing, int) {
     auto row = ConfigDataMgr::Instance().Common().GetModelConfig(id);
     std::string path = row ? AddPvpPostfix(row.Get<std::string>("skl")) : "";
     auto original = path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(path);
@@ -198,10 +196,7 @@ void CommonTools::LoadWeapon(SceneObject* go, int fashionWeapon, int shenbing, i
 }
 
 void CommonTools::LoadWing_PVP(SceneObject* go, int wing, float nScale) {
-    SceneObject* model = AttachWing(go, wing);
-    if (!model) return;
-    model->GetNode().SetLocalScale(Vec3(nScale));
-    model->SetActive(true);
+    if (SceneObject* model = AttachWing(go, wing)) model->GetNode().SetLocalScale(Vec3(nScale));
 }
 
 void CommonTools::LoadWing(SceneObject* go, int wing) { AttachWing(go, wing); }

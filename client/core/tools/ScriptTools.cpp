@@ -57,7 +57,9 @@ void CommonTools::ReqWWWText(const std::string& url, WWWTextCallback callback) {
     MonoHelper::Instance()->StartRoutine(WWWText(url, std::move(callback)));
 }
 
-void CommonTools::SendLuaRequest(int16_t cmd, const engine::lua::Table& table) { CoreEntry::netMgr()->send(cmd, table); }
+void CommonTools::SendLuaRequest(int16_t cmd, const engine::lua::Table& table) {
+    CoreEntry::netMgr()->send(cmd, table);
+}
 
 bool CommonTools::PrefabIsReady(const std::string& resPath) { return ABMgr::Instance().PrefabIsReady(resPath); }
 
@@ -71,7 +73,9 @@ std::vector<std::string> CommonTools::GetSceneUnfinishAssetBundles(const std::st
     return ABMgr::Instance().GetSceneUnfinishAssetBundles(resPath);
 }
 
-int CommonTools::GetABReadyNum(const std::vector<std::string>& abNames) { return ABMgr::Instance().GetReadyNum(abNames); }
+int CommonTools::GetABReadyNum(const std::vector<std::string>& abNames) {
+    return ABMgr::Instance().GetReadyNum(abNames);
+}
 
 void CommonTools::TopDownloadAsset(const std::vector<std::string>& abNames) {
     for (const std::string& name : abNames) ABUpdateMgr::Instance().TopDownloadAsset(name);

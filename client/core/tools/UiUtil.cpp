@@ -6,6 +6,7 @@
 
 #include "client/assets/bundle/AtlasManager.h"
 #include "client/assets/bundle/ResLoader.h"
+#include "client/config/ParseNumber.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/ui/UiCamera.h"
@@ -44,8 +45,10 @@ int64_t UiUtil::GetNowTimeStamp() {
 }
 
 int64_t UiUtil::GetZeroDotTimeStamp(int64_t time) {
-    int64_t intoDay = (time + Local(time).tm_gmtoff) % secondsPerDay;
-    return time - (intoDay < 0 ? intoDay + secondsPerDay : intoDay);
+    std::tm midnight = Local(time);
+    midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
+    midnight.tm_isdst = -1;  // the clocks may have been changed since
+    return std::mktime(&midnight);
 }
 
 int32_t UiUtil::ConvertTimeToDayIdx(int32_t second) {
@@ -54,8 +57,8 @@ int32_t UiUtil::ConvertTimeToDayIdx(int32_t second) {
 
 std::string UiUtil::GetDateTimeString(int64_t stamp) {
     std::tm t = Local(stamp);
-    return Format("{0}.{1:D2}.{2:D2} {3:D2}:{4:D2}:{5:D2}", t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min,
-                  t.tm_sec);
+    return Format("{0}.{1:D2}.{2:D2} {3:D2}:{4:D2}:{5:D2}", t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour,
+                  t.tm_min, t.tm_sec);
 }
 
 std::string UiUtil::GetDateTimeStrigYMD(int64_t stamp) {
@@ -89,9 +92,7 @@ std::vector<int> UiUtil::SplitNumber(const std::string& str, const std::string& 
     std::vector<int> numbers;
     for (size_t start = 0; start <= str.size();) {
         size_t end = std::min(str.find_first_of(sp, start), str.size());
-        int number = 0;
-        auto read = std::from_chars(str.data() + start, str.data() + end, number);
-        if (read.ec == std::errc() && read.ptr == str.data() + end) numbers.push_back(number);
+        if (auto number = ParseNumber<int>(str.substr(start, end - start))) numbers.push_back(*number);
         start = end + 1;
     }
     return numbers;
@@ -174,9 +175,7 @@ void UiUtil::SetRotate(engine::RectNode& rt, float x, float y, float z) { rt.Set
 int UiUtil::GetTextCurPrefWidht(engine::Text* text) { return text ? static_cast<int>(text->PreferredWidth()) : 0; }
 int UiUtil::GetTextCurPrefHeight(engine::Text* text) { return text ? static_cast<int>(text->PreferredHeight()) : 0; }
 
-float UiUtil::GetTextHeight(engine::Text* tt) {
-    return tt ? tt->PreferredHeight() * tt->GetNode().LocalScale().y : 0;
-}
+float UiUtil::GetTextHeight(engine::Text* tt) { return tt ? tt->PreferredHeight() * tt->GetNode().LocalScale().y : 0; }
 
 float UiUtil::GetHeight(engine::RectNode& rt) { return rt.Size().y; }
 

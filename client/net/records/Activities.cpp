@@ -1,4 +1,4 @@
 #include "client/net/records/Activities.h"
 
-#define RECORDS "client/net/records/Activities.inc"
+#define RECORDS "client/net/records/Activities.def"
 #include "client/net/records/Define.inc"

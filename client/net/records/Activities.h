@@ -2,5 +2,5 @@
 
 #include "client/net/records/Record.h"
 
-#define RECORDS "client/net/records/Activities.inc"
+#define RECORDS "client/net/records/Activities.def"
 #include "client/net/records/Declare.inc"

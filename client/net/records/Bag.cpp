@@ -1,4 +1,4 @@
 #include "client/net/records/Bag.h"
 
-#define RECORDS "client/net/records/Bag.inc"
+#define RECORDS "client/net/records/Bag.def"
 #include "client/net/records/Define.inc"

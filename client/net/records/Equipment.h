@@ -2,5 +2,5 @@
 
 #include "client/net/records/Record.h"
 
-#define RECORDS "client/net/records/Equipment.inc"
+#define RECORDS "client/net/records/Equipment.def"
 #include "client/net/records/Declare.inc"

@@ -2,5 +2,5 @@
 
 #include "client/net/records/Record.h"
 
-#define RECORDS "client/net/records/Friends.inc"
+#define RECORDS "client/net/records/Friends.def"
 #include "client/net/records/Declare.inc"

@@ -1,4 +1,4 @@
 #include "client/net/records/GuildAlliance.h"
 
-#define RECORDS "client/net/records/GuildAlliance.inc"
+#define RECORDS "client/net/records/GuildAlliance.def"
 #include "client/net/records/Define.inc"

@@ -1,4 +1,4 @@
 #include "client/net/records/Progression.h"
 
-#define RECORDS "client/net/records/Progression.inc"
+#define RECORDS "client/net/records/Progression.def"
 #include "client/net/records/Define.inc"

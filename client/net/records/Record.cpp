@@ -41,7 +41,8 @@ void Pack(const uint8_t* record, const RecordLayout& layout, NetWriteBuffer& buf
 void UnpackStretch(uint8_t* record, const RecordField*& field, NetReadBuffer& buffer) {
     const uint8_t* from = buffer.Take(field->stretchBytes);
     const RecordField* at = field;
-    for (size_t size; (size = at->runBytes) > 0; at += at->runFields, from += size) Copy(record + at->offset, from, size);
+    for (size_t size; (size = at->runBytes) > 0; at += at->runFields, from += size)
+        Copy(record + at->offset, from, size);
     field = at;
 }
 
@@ -85,18 +86,24 @@ void PackList(const uint8_t* record, const RecordField& field, NetWriteBuffer& b
 void UnpackItemsOf(uint8_t* record, const RecordField& field, NetReadBuffer& buffer) {
     uint8_t* value = record + field.offset;
     switch (field.shape) {
-        case RecordField::Array: return UnpackItems(value, field.length, *field.item, buffer);
-        case RecordField::List: return UnpackList(record, field, buffer);
-        default: return buffer.ReadBytes(*reinterpret_cast<engine::Bytes*>(value), buffer.Left());
+        case RecordField::Array:
+            return UnpackItems(value, field.length, *field.item, buffer);
+        case RecordField::List:
+            return UnpackList(record, field, buffer);
+        default:
+            return buffer.ReadBytes(*reinterpret_cast<engine::Bytes*>(value), buffer.Left());
     }
 }
 
 void PackItemsOf(const uint8_t* record, const RecordField& field, NetWriteBuffer& buffer) {
     const uint8_t* value = record + field.offset;
     switch (field.shape) {
-        case RecordField::Array: return PackItems(value, field.length, *field.item, buffer);
-        case RecordField::List: return PackList(record, field, buffer);
-        default: return buffer.WriteBytes(*reinterpret_cast<const engine::Bytes*>(value));
+        case RecordField::Array:
+            return PackItems(value, field.length, *field.item, buffer);
+        case RecordField::List:
+            return PackList(record, field, buffer);
+        default:
+            return buffer.WriteBytes(*reinterpret_cast<const engine::Bytes*>(value));
     }
 }
 

@@ -11,7 +11,7 @@
 #include "client/net/MsgData.h"
 #include "client/net/records/NetMsgDef.h"
 
-/// How the records are described. A feature's records stand in its .inc file, as
+/// How the records are described. A feature's records stand in its .def file, as
 ///
 ///     REPLY(MsgData_sRoleInfo, S_ROLEINFO)               or REQUEST; RECORD is part of others, or has no id
 ///         FIELD(int8_t, SelectIndex)
@@ -19,8 +19,8 @@
 ///         LIST(MsgData_sLoginRole, Roles, RoleCount)     a vector, counted by the earlier field
 ///     END
 ///
-/// with BYTES(32, Name), ARRAY(int32_t, 3, Title) and REST(data), the bytes up to the message's end. Declare.inc makes the
-/// structs of it, Define.inc the tables by which they are packed, unpacked, read by name and found by id.
+/// with BYTES(32, Name), ARRAY(int32_t, 3, Title) and REST(data), the bytes up to the message's end. Declare.inc makes
+/// the structs of it, Define.inc the tables by which they are packed, unpacked, read by name and found by id.
 namespace Orvex {
 
 enum class ItemKind : uint8_t { Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Record };
@@ -78,17 +78,28 @@ template <class Call>
 void WithNumber(ItemKind kind, const void* at, Call&& call) {
     void* number = const_cast<void*>(at);
     switch (kind) {
-        case ItemKind::Int8: return call(*static_cast<int8_t*>(number));
-        case ItemKind::UInt8: return call(*static_cast<uint8_t*>(number));
-        case ItemKind::Int16: return call(*static_cast<int16_t*>(number));
-        case ItemKind::UInt16: return call(*static_cast<uint16_t*>(number));
-        case ItemKind::Int32: return call(*static_cast<int32_t*>(number));
-        case ItemKind::UInt32: return call(*static_cast<uint32_t*>(number));
-        case ItemKind::Int64: return call(*static_cast<int64_t*>(number));
-        case ItemKind::UInt64: return call(*static_cast<uint64_t*>(number));
-        case ItemKind::Float: return call(*static_cast<float*>(number));
-        case ItemKind::Double: return call(*static_cast<double*>(number));
-        case ItemKind::Record: break;
+        case ItemKind::Int8:
+            return call(*static_cast<int8_t*>(number));
+        case ItemKind::UInt8:
+            return call(*static_cast<uint8_t*>(number));
+        case ItemKind::Int16:
+            return call(*static_cast<int16_t*>(number));
+        case ItemKind::UInt16:
+            return call(*static_cast<uint16_t*>(number));
+        case ItemKind::Int32:
+            return call(*static_cast<int32_t*>(number));
+        case ItemKind::UInt32:
+            return call(*static_cast<uint32_t*>(number));
+        case ItemKind::Int64:
+            return call(*static_cast<int64_t*>(number));
+        case ItemKind::UInt64:
+            return call(*static_cast<uint64_t*>(number));
+        case ItemKind::Float:
+            return call(*static_cast<float*>(number));
+        case ItemKind::Double:
+            return call(*static_cast<double*>(number));
+        case ItemKind::Record:
+            break;
     }
 }
 
@@ -103,7 +114,8 @@ struct RecordField {
     uint16_t countOffset = 0;  // of the field that counts a list
     uint16_t length = 0;       // of an array
     uint16_t plainBytes = 0;   // on the wire, for numbers and arrays of them
-    // With the plain fields behind it: those that are its neighbours in memory too, which are copied at once, and all of them.
+    // With the plain fields behind it: those that are its neighbours in memory too, which are copied at once, and all
+    // of them.
     uint16_t runFields = 1;
     uint16_t runBytes = 0;
     uint16_t stretchBytes = 0;

@@ -1,6 +1,7 @@
 #include <deque>
 #include <unordered_map>
 
+#include "client/net/records/Constants.h"
 #include "client/net/records/RecordFields.h"
 #include "client/net/records/Records.h"
 #include "engine/core/Describe.h"
@@ -20,7 +21,7 @@ const std::vector<const RecordLayout*>& AllRecords() {
 #define LIST(type, name, count)
 #define REST(name)
 #define END
-#include "client/net/records/AllRecords.inc"
+#include "client/net/records/AllRecords.def"
 #undef REQUEST
 #undef REPLY
 #undef RECORD
@@ -74,8 +75,18 @@ std::shared_ptr<MsgData> MakeRecord(const engine::TypeInfo& type) {
 void NetMsgDef::Describe(engine::TypeBuilder<NetMsgDef>& type) {
     type.Name("Orvex.NetMsgDef");
 #define MESSAGE_ID(name, value) type.Constant(#name, name);
-#include "client/net/records/NetMsgDef.inc"
+#include "client/net/records/NetMsgDef.def"
 #undef MESSAGE_ID
 }
+
+#define GROUP(group)                                         \
+    void group::Describe(engine::TypeBuilder<group>& type) { \
+        type.Name("Orvex." #group);
+#define VALUE(name, value) type.Constant(#name, name);
+#define END }
+#include "client/net/records/Constants.def"
+#undef GROUP
+#undef VALUE
+#undef END
 
 }  // namespace Orvex

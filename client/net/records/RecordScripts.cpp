@@ -5,8 +5,8 @@
 #include "client/net/records/Record.h"
 #include "engine/core/Describe.h"
 
-/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables whose records are copies:
-/// a changed table is assigned back.
+/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables whose records are
+/// copies: a changed table is assigned back.
 namespace Orvex {
 
 namespace lua = engine::lua;
@@ -83,7 +83,8 @@ void TakeItem(lua_State* state, int index, const ItemType& item, uint8_t* to) {
         });
     void* from = nullptr;
     if (!lua::TakePointer(state, index, *engine::FindType(*item.record->cpp), from))
-        throw lua::BadValue(std::string("a ") + item.record->name + " was expected, not " + lua::TypeNameAt(state, index));
+        throw lua::BadValue(std::string("a ") + item.record->name + " was expected, not " +
+                            lua::TypeNameAt(state, index));
     item.assign(to, from);
 }
 

@@ -4,5 +4,5 @@
 #include "client/net/records/Progression.h"
 #include "client/net/records/Record.h"
 
-#define RECORDS "client/net/records/Scene.inc"
+#define RECORDS "client/net/records/Scene.def"
 #include "client/net/records/Declare.inc"

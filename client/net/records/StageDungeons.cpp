@@ -1,4 +1,4 @@
 #include "client/net/records/StageDungeons.h"
 
-#define RECORDS "client/net/records/StageDungeons.inc"
+#define RECORDS "client/net/records/StageDungeons.def"
 #include "client/net/records/Define.inc"

@@ -3,5 +3,5 @@
 #include "client/net/records/Bag.h"
 #include "client/net/records/Record.h"
 
-#define RECORDS "client/net/records/StageDungeons.inc"
+#define RECORDS "client/net/records/StageDungeons.def"
 #include "client/net/records/Declare.inc"

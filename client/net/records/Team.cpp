@@ -1,4 +1,4 @@
 #include "client/net/records/Team.h"
 
-#define RECORDS "client/net/records/Team.inc"
+#define RECORDS "client/net/records/Team.def"
 #include "client/net/records/Define.inc"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 
@@ -22,7 +23,8 @@ enum class ValueType : int32_t {
 /// One argument of a loosely typed event: a number, or a text or object, and which of the two counts.
 class CommonParam {
 public:
-    void SetValue(bool value) { mNumValue.mBool = value, mValueType = ValueType::BoolValue; }
+    // No pointer counts as a flag.
+    void SetValue(std::same_as<bool> auto value) { mNumValue.mBool = value, mValueType = ValueType::BoolValue; }
     void SetValue(int32_t value) { mNumValue.mInt = value, mValueType = ValueType::IntValue; }
     void SetValue(float value) { mNumValue.mFloat = value, mValueType = ValueType::FloatValue; }
     void SetValue(double value) { mNumValue.mNumber = value, mValueType = ValueType::DoubleValue; }

@@ -28,7 +28,7 @@ public:
     std::function<void(engine::SceneObject*, int)> mCellCallBack;
 
     /// The script's table; none without a script.
-    virtual engine::lua::Table InitLua();
+    engine::lua::Table InitLua();
     /// Loads the script first where that hasn't happened yet.
     engine::lua::Table GetEnvTable();
     /// The names from the scene's root down, joined by points.

@@ -28,11 +28,16 @@ engine::Routine LuaInit::Run() {
         if (InitUI) InitUI->SetProgress(value);
     };
     show(0);
-    for (auto lastTime = Clock::now(); !m_LuaInitCall();) {
-        if (Clock::now() - lastTime <= gap) continue;
+    auto lastTime = Clock::now();
+    Clock::duration spent{};
+    while (!m_LuaInitCall()) {
+        // Each call counts from the slice's start: many short ones end it sooner than a long one.
+        spent += Clock::now() - lastTime;
+        if (spent <= gap) continue;
+        lastTime = Clock::now();
+        spent = {};
         show(m_LuaGetInitProCall());
         co_await engine::NextFrame();
-        lastTime = Clock::now();
     }
     co_await engine::NextFrame();
     show(1);
@@ -43,7 +48,8 @@ engine::Routine LuaInit::Run() {
 void LuaInit::InitEnd() {
     MonoHelper::LuaInit = true;
     MonoHelper::Instance();
-    if (m_PlayVideoAtBeginningGameCall.Exists()) return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
+    if (m_PlayVideoAtBeginningGameCall.Exists())
+        return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
     SettingMgr::Instance().SetScreenResolution();
     MapMgr::Instance().EnterLoginScene();
 }

@@ -76,6 +76,7 @@ void LuaMgr::OnCreated() {
     CoreEntry::SetManager(Slot::gLuaMgr, this);
     LuaState& state = LuaState::Current();
     if (!state.luaEnv) state.luaEnv.emplace();
+    state.canDispose = false;
     state.luaEnv->AddLoader(CustomLoader);
     DoString("require 'Lua/main'");
 }

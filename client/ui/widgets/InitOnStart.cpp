@@ -2,9 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/SceneObject.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Text.h"
 
 namespace Orvex {
 
@@ -14,13 +12,6 @@ void InitOnStart::OnStart() {
 
 void InitOnStart::Describe(engine::TypeBuilder<InitOnStart>& type) {
     type.Name("Orvex.InitOnStart").Base<engine::Component>();
-}
-
-void ItemCfg::Describe(engine::TypeBuilder<ItemCfg>& type) {
-    type.Name("Orvex.ItemCfg")
-        .Base<engine::Component>()
-        .Field<&ItemCfg::ImageCfgs>("ImageCfgs")
-        .Field<&ItemCfg::TextCfgs>("TextCfgs");
 }
 
 }  // namespace Orvex

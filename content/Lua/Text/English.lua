@@ -3,6 +3,7 @@ return {
     [1] = 'Notice',
     [2] = 'OK',
     [3] = 'Cancel',
+    -- Counts of ten thousands and of hundred millions.
     [4] = '{0}0 k',
     [5] = '{0}00 m',
     [127] = 'From level {0}',
@@ -28,7 +29,6 @@ return {
     [10002] = 'The server does not answer. Try again?',
     [10003] = 'The login was refused ({0}).',
     [10004] = 'Welcome, {0}!',
-    [10005] = 'Try again',
     [10006] = 'Enter',
     [10007] = 'Your name',
     [10008] = 'Leave',

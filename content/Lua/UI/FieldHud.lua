@@ -15,9 +15,8 @@ local shown
 function Update()
     local net = Orvex.CoreEntry.netMgr
     local delays = net.HearBeatDelay
-    local text = net:IsNetConnectted() and Common.GetDoc(10009, tostring(delays[#delays] or 0)) or Common.GetDoc(10001)
-    if text ~= shown then
-        link:GetComponent('Text').text = text
-        shown = text
-    end
+    local delay = net:IsNetConnectted() and (delays[#delays] or 0)
+    if delay == shown then return end
+    shown = delay
+    link:GetComponent('Text').text = delay and Common.GetDoc(10009, tostring(delay)) or Common.GetDoc(10001)
 end

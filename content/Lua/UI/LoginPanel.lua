@@ -14,12 +14,14 @@ local function Choose(server)
 end
 
 local function Enter()
-    local name = account:GetComponent('InputField').text
-    if not chosen or name == '' then return end
-    enter:GetComponent('Button').enabled = false
+    local name = account:GetComponent('InputField').text:match('^%s*(.-)%s*$')
+    local button = enter:GetComponent('Button')
+    if not chosen or not button.enabled then return end
+    if name == '' then return Pointers.Select(account) end
+    button.enabled = false
     Login.Start(chosen, name, function(text, isOver)
         Show(text)
-        if isOver then enter:GetComponent('Button').enabled = true end
+        if isOver then button.enabled = true end
     end)
 end
 
@@ -44,6 +46,7 @@ function Start()
     enter.node:Find('Label').object:GetComponent('Text').text = Common.GetDoc(10006)
     account.node:Find('Hint').object:GetComponent('Text').text = Common.GetDoc(10007)
     account:GetComponent('InputField').text = Orvex.Program.account
+    account:GetComponent('InputField').onSubmit:AddListener(Enter)
     enter:GetComponent('Button').onClick:AddListener(Enter)
     Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_SERVERLIST_FINISH, FillList, false)
     Orvex.ServerList.Instance:LoadServerList('')

@@ -1,5 +1,4 @@
 -- A question in front of everything else. Injected: title, message, ok, cancel.
-local closed = false
 
 -- `choice` holds the button's text and what to call; without a text there is no such button.
 local function Offer(button, choice)
@@ -22,9 +21,7 @@ function Open(head, text, yes, no)
 end
 
 function Close()
-    if closed then return end
-    closed = true
-    SceneObject.Destroy(self.object)
+    if self then SceneObject.Destroy(self.object) end
 end
 
-function OnDestroy() closed = true end
+function OnDestroy() self = nil end

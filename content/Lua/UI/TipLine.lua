@@ -1,5 +1,4 @@
 -- One line for the player that goes away by itself. Injected: label.
-local closed = false
 
 function Open(message)
     label:GetComponent('Text').text = message
@@ -7,9 +6,7 @@ function Open(message)
 end
 
 function Close()
-    if closed then return end
-    closed = true
-    SceneObject.Destroy(self.object)
+    if self then SceneObject.Destroy(self.object) end
 end
 
-function OnDestroy() closed = true end
+function OnDestroy() self = nil end

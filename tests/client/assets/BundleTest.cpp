@@ -86,7 +86,8 @@ TEST_F(BundleTest, ABundleIsOpenedAfterAllThatItNeeds) {
     PutBundle("text/d", {"text/e", "text/a"});
     PutBundle("text/e");
     EXPECT_EQ(*manager.Loader().GetAllDependencies(BundleOf("text/a")),
-              (std::vector{BundleOf("text/b"), BundleOf("text/c"), BundleOf("text/d"), BundleOf("text/e"), BundleOf("text/a")}));
+              (std::vector{BundleOf("text/b"), BundleOf("text/c"), BundleOf("text/d"), BundleOf("text/e"),
+                           BundleOf("text/a")}));
     EXPECT_EQ(Load("Text/D"), "d");
     EXPECT_EQ(Open(), "a b c d e");
 }
@@ -163,7 +164,8 @@ TEST_F(BundleTest, MissingBundlesAreTold) {
     PutBundle("text/b", {}, false);
     PutBundle("text/c", {}, false);
     auto& loader = manager.Loader();
-    EXPECT_EQ(loader.GetUnfinishAssetBundles(BundleOf("text/a")), (std::vector{BundleOf("text/b"), BundleOf("text/c")}));
+    EXPECT_EQ(loader.GetUnfinishAssetBundles(BundleOf("text/a")),
+              (std::vector{BundleOf("text/b"), BundleOf("text/c")}));
     EXPECT_FALSE(loader.AssetBundleIsReady(BundleOf("text/a")));
     EXPECT_TRUE(loader.AssetBundleIsReady(BundleOf("text/built-in")));
     EXPECT_EQ(manager.GetReadyNum({BundleOf("text/a"), BundleOf("text/b"), "../../../2/Out/ABList"}), 1);
@@ -213,8 +215,9 @@ TEST_F(BundleTest, InTestModeEverythingIsBuiltIn) {
 
 TEST_F(BundleTest, ScenesComeFromTheirBundleByName) {
     std::string scene = R"({"objects": [{"name": "FromBundle"}]})";
-    engine::files::Write(ABCommon::RootDir() + "assets/scene/allmap/ui/scenerole.scene",
-                         engine::MakeBundle({{"Scene/allMap/ui/SceneRole.json", engine::Bytes(scene.begin(), scene.end())}}, true));
+    engine::files::Write(
+        ABCommon::RootDir() + "assets/scene/allmap/ui/scenerole.scene",
+        engine::MakeBundle({{"Scene/allMap/ui/SceneRole.json", engine::Bytes(scene.begin(), scene.end())}}, true));
     Put("Scenes/SceneRole.json", R"({"objects": [{"name": "BuiltIn"}]})");
     auto loader = CoreEntry::gResLoader();
     EXPECT_TRUE(loader->LoadLevel("Scene/allMap/ui/SceneRole", 8));
@@ -236,10 +239,12 @@ TEST_F(BundleTest, ScriptsLoadByPathAndKind) {
     EXPECT_TRUE(scripts.Run("return Orvex.CoreEntry.gResLoader:LoadResource('UI/Box') ~= nil", "test").As<bool>());
     EXPECT_TRUE(scripts.Run("return Orvex.CoreEntry.gResLoader:Load('UI/Box', 8, '') ~= nil", "test").As<bool>());
     EXPECT_TRUE(scripts.Run("return Orvex.CoreEntry.gResLoader:Load('Data/A', 'TextAsset') ~= nil", "test").As<bool>());
-    EXPECT_TRUE(scripts.Run("return Orvex.CoreEntry.gResLoader:Load('Data/None', 'TextAsset') == nil", "test").As<bool>());
-    EXPECT_TRUE(scripts.Run("local got; Orvex.CoreEntry.gResLoader:LoadGameObjectAsync('UI/Box', function(isBundle, box)"
-                            " got = box end) return got ~= nil",
-                            "test")
+    EXPECT_TRUE(
+        scripts.Run("return Orvex.CoreEntry.gResLoader:Load('Data/None', 'TextAsset') == nil", "test").As<bool>());
+    EXPECT_TRUE(scripts
+                    .Run("local got; Orvex.CoreEntry.gResLoader:LoadGameObjectAsync('UI/Box', function(isBundle, box)"
+                         " got = box end) return got ~= nil",
+                         "test")
                     .As<bool>());
 }
 

@@ -43,7 +43,12 @@ TEST_F(KilledUpdateTest, TheClientMayBeKilledAtAnyMoment) {
     server.Disturb(".zip", demo::ContentServer::Slow(100000));
     setenv("DEVICE_FOLDER", device.Path().c_str(), 1);
     setenv("DEVICE_URL", server.Url().c_str(), 1);
-    EXPECT_EQ(std::system("/proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_filter=KilledUpdate.* >&2"), 0);
+    // What the killed processes leave behind goes with this folder.
+    TestFolder rest;
+    std::string command = "TMPDIR=" + rest.Path() +
+                          " /proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_brief=1"
+                          " --gtest_filter=KilledUpdate.* >&2";
+    EXPECT_EQ(std::system(command.c_str()), 0);
     server.Behave();
     UpdatingClient client(device.Path(), server.Url());
     ASSERT_TRUE(client.UpdateAll());

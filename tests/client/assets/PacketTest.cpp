@@ -17,7 +17,8 @@ namespace {
 
 class PacketTest : public testing::Test, public TestWorld {
 protected:
-    static ABPacketDataPtr Packet(int version, int level, int id, std::vector<std::string> files = {}, int64_t size = 0) {
+    static ABPacketDataPtr Packet(int version, int level, int id, std::vector<std::string> files = {},
+                                  int64_t size = 0) {
         auto packet = std::make_shared<ABPacketData>(version, level, id);
         packet->AddFile(files);
         packet->UpdatePacketSize(size);
@@ -44,7 +45,8 @@ TEST_F(PacketTest, TheNewestVersionComesFirst) {
 
 TEST_F(PacketTest, BothFormsOfTheListKeepEverything) {
     ABPacket list(Folder());
-    list.UpdatePacketData({Packet(3, 0, 1, {"ui/a", "ui/b"}, 2048), Packet(0, 2, 7, {"日本"}, int64_t{5} << 32), Packet(0, 0, 1)});
+    list.UpdatePacketData(
+        {Packet(3, 0, 1, {"ui/a", "ui/b"}, 2048), Packet(0, 2, 7, {"日本"}, int64_t{5} << 32), Packet(0, 0, 1)});
     EXPECT_EQ(ABPacket::DataConvertString(*list.GetPacketData()[0]),
               "Version:3;Level:0;PacketId:1;PacketSize:2048;Files:ui/a,ui/b;");
     list.SaveDataToBytes();
@@ -52,8 +54,8 @@ TEST_F(PacketTest, BothFormsOfTheListKeepEverything) {
     // Count, then version, level, id, size, number of files, length and text of the first.
     Bytes bytes = *engine::files::Read(list.BytesFilePath());
     EXPECT_EQ(Bytes(bytes.begin(), bytes.begin() + 38),
-              (Bytes{3, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 8, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 4, 0, 'u', 'i', '/', 'a',
-                     4, 0, 'u', 'i'}));
+              (Bytes{3, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0,   1,   0,   0,   0, 0, 8,   0,
+                     0, 0, 0, 0, 0, 2, 0, 0, 0, 4, 0, 'u', 'i', '/', 'a', 4, 0, 'u', 'i'}));
     for (bool text : {false, true}) {
         ABPacket again(Folder());
         text ? again.LoadDataFromText() : again.LoadDataFromBytes();
@@ -88,7 +90,8 @@ TEST_F(PacketTest, ADamagedListIsRefusedWhole) {
 TEST_F(PacketTest, ABundleComesFromItsNewestPacket) {
     auto& states = ABStateMgr::Instance();
     // As the comparison walks: from the base content up.
-    for (auto& packet : {Packet(0, 0, 1, {"a", "b"}), Packet(3, 1, 1, {"a", "c"}), Packet(3, 0, 1, {"c"})}) states.AddConfig(packet);
+    for (auto& packet : {Packet(0, 0, 1, {"a", "b"}), Packet(3, 1, 1, {"a", "c"}), Packet(3, 0, 1, {"c"})})
+        states.AddConfig(packet);
     EXPECT_EQ(states.GetABFileName("a"), "update-3-1-1.zip");
     EXPECT_EQ(states.GetABFileName("b"), "base-0-0-1.zip");
     EXPECT_EQ(states.GetABFileName("c"), "update-3-0-1.zip");
@@ -99,7 +102,8 @@ TEST_F(PacketTest, ABundleComesFromItsNewestPacket) {
 
 TEST_F(PacketTest, PhasesAreCountedApart) {
     auto& sizes = ABSizeCalc::Instance();
-    for (auto& packet : {Packet(0, 0, 5, {}, 5000), Packet(7, 2, 1, {}, 0), Packet(0, 1, 5, {}, 3145728)}) sizes.AddPacket(packet);
+    for (auto& packet : {Packet(0, 0, 5, {}, 5000), Packet(7, 2, 1, {}, 0), Packet(0, 1, 5, {}, 3145728)})
+        sizes.AddPacket(packet);
     EXPECT_TRUE(sizes.SetCurrentType(DownLoadType::FIRST_PHASE));
     EXPECT_EQ(sizes.TotalNum, 2);
     EXPECT_EQ(sizes.AllFileSize(), "0.01");
@@ -112,12 +116,15 @@ TEST_F(PacketTest, PhasesAreCountedApart) {
 }
 
 TEST_F(PacketTest, ListsOfRowsKeepTheirForm) {
-    EXPECT_EQ(JsonHelper::ToJson(std::vector<ABConfigSimple>{{"a.zip", 1}}), R"({"Items":[{"FileName":"a.zip","state":1}]})");
-    std::string list = R"({"Items":[{"RelativePath":"a","MD5Value":"F0","FileSize":5000000000,"Build":2,"Depends":["b"]}]})";
+    EXPECT_EQ(JsonHelper::ToJson(std::vector<ABConfigSimple>{{"a.zip", 1}}),
+              R"({"Items":[{"FileName":"a.zip","state":1}]})");
+    std::string list =
+        R"({"Items":[{"RelativePath":"a","MD5Value":"F0","FileSize":5000000000,"Build":2,"Depends":["b"]}]})";
     auto rows = JsonHelper::FromJson<AssetBundleConfig>(list);
     EXPECT_EQ(rows[0].FileSize, 5000000000);
     EXPECT_EQ(JsonHelper::ToJson(rows), list);
-    for (const char* bad : {"", "[]", "{}", R"({"Items":[{"FileSize":1}]})", R"({"Items":[{"RelativePath":"a","FileSize":1.5}]})"})
+    for (const char* bad :
+         {"", "[]", "{}", R"({"Items":[{"FileSize":1}]})", R"({"Items":[{"RelativePath":"a","FileSize":1.5}]})"})
         EXPECT_THROW(JsonHelper::FromJson<AssetBundleConfig>(bad), std::runtime_error) << bad;
 }
 
@@ -175,7 +182,8 @@ TEST_F(PacketTest, SmallListFilesOfTheToolsAreReadAndWritten) {
     EXPECT_FALSE(XMLTool::LoadAllABConfig(xml, true));
     EXPECT_TRUE(XMLTool::LoadAllABConfig(xml, false)->empty());
     EXPECT_EQ(engine::files::ReadText(xml), "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>");
-    AssetBundleConfig a{.RelativePath = "a", .MD5Value = "F", .FileSize = 1}, b{.RelativePath = "b", .FileSize = 5000000000};
+    AssetBundleConfig a{.RelativePath = "a", .MD5Value = "F", .FileSize = 1},
+        b{.RelativePath = "b", .FileSize = 5000000000};
     XMLTool::SaveABConfig(xml, {a, b});
     a.Build = 7;
     XMLTool::SaveABConfig(xml, {a});

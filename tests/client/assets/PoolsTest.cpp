@@ -41,7 +41,9 @@ TEST_F(PoolsTest, APoolGrowsWhenItRunsDry) {
     one.ObtainPrefabInstance();
     EXPECT_EQ(one.GetPoolCount(), 3);
     EXPECT_EQ(one.UnrecycledPrefabCount, 3);
-    EXPECT_EQ(log.Count({"GameObjectPool<", "> was exhausted, with ", " items not yet recycled.  Allocated 1 more."}), 2) << log.All();
+    EXPECT_EQ(log.Count({"GameObjectPool<", "> was exhausted, with ", " items not yet recycled.  Allocated 1 more."}),
+              2)
+        << log.All();
 
     GameObjectPool five(original, parent, 0, 5, 20);
     five.ObtainPrefabInstance();
@@ -99,7 +101,7 @@ TEST_F(PoolsTest, EffectsTryTheirTestFormFirst) {
     CoreEntry::m_bUseExEff = true;
     EXPECT_EQ(Pools()->InstantiateEffect("Effect/a")->Name(), "test(Clone)");
     engine::files::Delete(content.Path("Effect/a_test.json"));
-    EXPECT_EQ(Pools()->InstantiateEffect("")  , nullptr);
+    EXPECT_EQ(Pools()->InstantiateEffect(""), nullptr);
 }
 
 TEST_F(PoolsTest, AnEffectFollowsAndReturnsByItself) {
@@ -120,6 +122,8 @@ TEST_F(PoolsTest, AnEffectFollowsAndReturnsByItself) {
     life.Offset = {0, 5, 0};
     life.FollowRotation = false;
     actor.GetNode().SetPosition({4, 0, 0});
+    effect.SetActive(false);
+    effect.SetActive(true);
     Frame();
     EXPECT_EQ(effect.GetNode().Position(), Vec3(4, 5, 0));
     life.DetachObject();
@@ -209,7 +213,8 @@ TEST_F(PoolsTest, AMapsModelsArePooledAnew) {
             RoleConfig = {GetModel = rows{[5] = {skl = "Model/npc"}}},
             DungeonConfig = {GetMonsterCfg = rows{[9] = {default_skill_id = 101, skill_id = "101,102", condition_skills = "4"}}},
             SkillConfig = {GetMonsterSkillTable = rows{[4] = {skill_id = "102,103"}}},
-        })", "test", scripts.Globals());
+        })",
+                "test", scripts.Globals());
     Put("Skill/SkillBase.json", R"({"name": "SkillBase"})");
     CoreEntry::CoreInit();
     auto pools = CoreEntry::gObjPoolMgr();

@@ -9,7 +9,8 @@
 #include "demo/ContentServer.h"
 #include "tests/support/client/ClientWorld.h"
 
-/// One run of the client on a device that outlives it: brings the assets up to date, and notes what the update screen hears.
+/// One run of the client on a device that outlives it: brings the assets up to date, and notes what the update screen
+/// hears.
 class UpdatingClient : public ClientWorld {
 public:
     UpdatingClient(const std::string& device, const std::string& rootUrl, const std::string& moreSettings = "") {
@@ -18,8 +19,10 @@ public:
         using Orvex::EventFunction;
         auto events = Orvex::CoreEntry::gEventMgr();
         events->AddListener(Orvex::GE_DOWNLOAD_ASSET, EventFunction::Of<&UpdatingClient::OnUpdate>(this), false);
-        events->AddListener(Orvex::GE_ASSET_DOWNLOAD_COMPLETE, EventFunction::Of<&UpdatingClient::OnPacket>(this), false);
-        events->AddListener(Orvex::GE_ASSET_DOWNLOAD_ERROR, EventFunction::Of<&UpdatingClient::OnPacketError>(this), false);
+        events->AddListener(Orvex::GE_ASSET_DOWNLOAD_COMPLETE, EventFunction::Of<&UpdatingClient::OnPacket>(this),
+                            false);
+        events->AddListener(Orvex::GE_ASSET_DOWNLOAD_ERROR, EventFunction::Of<&UpdatingClient::OnPacketError>(this),
+                            false);
     }
 
     Orvex::ABUpdateMgr& Update() { return Orvex::ABUpdateMgr::Instance(); }

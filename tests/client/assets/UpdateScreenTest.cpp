@@ -47,7 +47,8 @@ protected:
             Frame();
         }
     }
-    void Raise(int code, const std::string& text = "", float progress = 0, engine::Any object = {}, engine::Any object1 = {}) {
+    void Raise(int code, const std::string& text = "", float progress = 0, engine::Any object = {},
+               engine::Any object1 = {}) {
         auto parameter = EventParameter::Get(code);
         parameter->stringParameter = text;
         parameter->floatParameter = progress;
@@ -90,9 +91,10 @@ TEST_F(AssetScreenTest, QuestionsOfferAWayOnOrTheEnd) {
         const char* text;
         bool cancel;
     };
-    for (const Case& c : {Case{ABUpdateMgr::RETRY_VERSION, "20", true}, Case{ABUpdateMgr::RETRY_BUNDLE_LIST, "20", true},
-                          Case{ABUpdateMgr::RETRY_PACKET_LIST, "20", true}, Case{ABUpdateMgr::RETRY_PACKETS, "21", true},
-                          Case{ABUpdateMgr::INSTALL_PACKAGE, "22", false}, Case{ABUpdateMgr::SHOW_NOTICE, "23", true}}) {
+    for (const Case& c :
+         {Case{ABUpdateMgr::RETRY_VERSION, "20", true}, Case{ABUpdateMgr::RETRY_BUNDLE_LIST, "20", true},
+          Case{ABUpdateMgr::RETRY_PACKET_LIST, "20", true}, Case{ABUpdateMgr::RETRY_PACKETS, "21", true},
+          Case{ABUpdateMgr::INSTALL_PACKAGE, "22", false}, Case{ABUpdateMgr::SHOW_NOTICE, "23", true}}) {
         Raise(c.code);
         EXPECT_TRUE(At("Dialog").IsActive());
         EXPECT_EQ(TextAt("Dialog/Panel/Message"), engine::LocalTexts::Find(c.text)) << c.code;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/config/LocalizeDocument.h"
@@ -158,4 +160,17 @@ TEST_P(ContentTest, RowsReferToRowsThatExist) {
         for (auto& entity : set.entityList)
             EXPECT_TRUE(LuaDataConfig::Instance().GetRowData(tables[set.type], entity.configID)) << entity.configID;
     }
+}
+
+TEST_P(ContentTest, RowsNameFilesThatExist) {
+    LuaMgr::Instance();
+    auto paths = LuaMgr::DoString(
+        "local paths = {} "
+        "for _, row in pairs(t_model) do paths[#paths + 1] = row.skl end "
+        "for _, row in pairs(t_audio) do paths[#paths + 1] = row.fileName_0 end "
+        "for _, row in pairs(t_map) do paths[#paths + 1] = 'Scenes/' .. row.res:match('[^/]*$') end return paths");
+    auto files = engine::files::List("content");
+    for (const std::string& path : paths.at(0).As<std::vector<std::string>>())
+        EXPECT_TRUE(std::any_of(files.begin(), files.end(), [&](auto& file) { return file.starts_with(path + "."); }))
+            << path;
 }

@@ -137,7 +137,7 @@ TEST_F(GameDBTest, DamagedAndMissingDocumentsAreLoggedAndTheOthersRead) {
         "<root><r srcSkillID='1' dstSkillID='2' composeSkillID='3'/><r srcSkillID='1'/></root>");
     Put("Data/skill/SkillBehitDisplayDesc.xml",
         "<root><r weight='3' body='2' isNonControl='true'><behit type='2'><nonControlTime value='600' reset='true'/>"
-        "<action name='fall'/></behit></r></root>");
+        "<action name='fall'/></behit></r><r weight='3' body='2'/><r weight='4' body='2'/></root>");
     GameDBMgr& db = Load();
     EXPECT_EQ(db.GetSkillClassDisplayDesc(1001)->prefabPath, "first");
     EXPECT_TRUE(db.GetSkillClassDisplayDesc(1002));
@@ -154,6 +154,8 @@ TEST_F(GameDBTest, DamagedAndMissingDocumentsAreLoggedAndTheOthersRead) {
     EXPECT_EQ(reaction->behitType, BT_HITBACK);
     EXPECT_TRUE(reaction->nonControlSet.canReset);
     EXPECT_EQ(reaction->actionList, std::vector<std::string>{"fall"});
+    EXPECT_EQ(log.Count({"SkillBehitDisplayDesc has the key 302 twice"}), 1);
+    EXPECT_TRUE(db.GetSkillBehitDisplayDesc(4, 2));
     EXPECT_EQ(GameDBMgr::instance(), &db);
 }
 

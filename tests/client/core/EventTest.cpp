@@ -53,7 +53,8 @@ TEST_F(EventTest, ChangesDuringADispatchHoldFromTheNextOneOn) {
     a->then = [&](EventParameter*) {
         bus->RemoveListener(GE_FPS, a->Function());
         bus->RemoveListener(GE_FPS, b->Function());
-        for (int other = 1000; other < 1200; ++other) bus->AddListener(static_cast<GameEvent>(other), a->Function(), false);
+        for (int other = 1000; other < 1200; ++other)
+            bus->AddListener(static_cast<GameEvent>(other), a->Function(), false);
     };
     bus->TriggerEvent(GE_FPS);
     bus->TriggerEvent(GE_FPS);
@@ -68,6 +69,19 @@ TEST_F(EventTest, AListenerWhoseObjectIsGoneIsDropped) {
     bus->TriggerEvent(GE_FPS);
     EXPECT_EQ(b->heard, "293 ");
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(EventTest, AListenerThatUsesSomethingDestroyedIsDroppedWithALine) {
+    bus->AddListener(GE_FPS, a->Function(), false);
+    bus->AddListener(GE_FPS, b->Function(), false);
+    engine::Ref<engine::SceneObject> gone = engine::SceneObject::Create("gone");
+    engine::DestroyNow(*gone);
+    a->then = [&](EventParameter*) { gone->SetActive(false); };
+    bus->TriggerEvent(GE_FPS);
+    bus->TriggerEvent(GE_FPS);
+    EXPECT_EQ(a->heard, "293 ");
+    EXPECT_EQ(b->heard, "293 293 ");
+    EXPECT_EQ(log.Count({"listener of event 293"}), 1) << log.All();
 }
 
 TEST_F(EventTest, AParameterPassedOnComesBackWhenTheOutermostDispatchEnds) {
@@ -126,7 +140,8 @@ TEST_F(EventTest, ScriptsListenRaiseAndReadEverySlot) {
         local p = Orvex.EventParameter.Get(8)
         p.longParameter, p.stringParameter = 1 << 62, 'x'
         bus:TriggerEvent(293, p)
-    )", "@test");
+    )",
+            "@test");
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "293:4611686018427387904x");
     lua.Run("heard = nil; bus:RemoveListener(293, OnFps); bus:TriggerEvent(293, nil)", "@test");
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "");

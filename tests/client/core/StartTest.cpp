@@ -25,8 +25,12 @@ protected:
         engine::Resources::Current().LoadScene("Start");
     }
 
+    /// The game's clock runs ahead of the servers': nothing here takes as long as for a player.
+    bool Soon(const std::function<bool()>& condition) {
+        return WaitUntil([&] { return Frame(0.05f), condition(); });
+    }
     bool InScene(const std::string& name) {
-        return WaitUntil([&] { return world.SceneName() == name; });
+        return Soon([&] { return world.SceneName() == name; });
     }
     void Run(const std::string& chunk) { LuaMgr::Instance()->DoString(chunk); }
     void LogIn() {
@@ -45,11 +49,12 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
     LogIn();
     auto net = CoreEntry::netMgr();
     EXPECT_TRUE(net->IsLogin());
-    EXPECT_TRUE(WaitUntil([&] { return !net->HearBeatDelay().empty(); }));
+    EXPECT_TRUE(Soon([&] { return !net->HearBeatDelay().empty(); }));
 
     server.CloseLinks(7);
-    ASSERT_TRUE(WaitUntil([&] { return !net->IsNetConnectted(); }));
-    ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1 && net->IsNetConnectted(); })) << log.All();
+    ASSERT_TRUE(Soon([&] { return !net->IsNetConnectted(); }));
+    ASSERT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1 && net->IsNetConnectted(); }))
+        << log.All();
     EXPECT_EQ(world.SceneName(), "Field");
 
     net->Reconnect()->onBtnGotoLogin();

@@ -4,9 +4,10 @@
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/ui/widgets/UISortingOrder.h"
 #include "engine/core/Layers.h"
 #include "engine/physics/Collider.h"
-#include "tests/support/engine/TestWorld.h"
+#include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
 using engine::Vec3;
@@ -19,8 +20,9 @@ TEST(BaseToolTest, HitAreasEndWhereTheySay) {
         Vec3 target;
         float angle, body;
         bool inside;
-    } fans[] = {{{0, 0, 4}, 60, 0, true},      {{3, 0, 3}, 60, 0, false}, {{3, 0, 3}, 100, 0, true}, {{3, 0, 3}, 60, 1.2f, true},
-                {{0, 0, -0.5f}, 60, 1, true},  {{0, 0, 6}, 60, 0.5f, false}, {{-3, 0, -3}, 360, 1, true}};
+    } fans[] = {{{0, 0, 4}, 60, 0, true},    {{3, 0, 3}, 60, 0, false},    {{3, 0, 3}, 100, 0, true},
+                {{3, 0, 3}, 60, 1.2f, true}, {{0, 0, -0.5f}, 60, 1, true}, {{0, 0, 6}, 60, 0.5f, false},
+                {{-3, 0, -3}, 360, 1, true}};
     for (auto& fan : fans)
         EXPECT_EQ(BaseTool::PointInFunXZ(Vec3(0), Vec3(0), fan.angle, 5, fan.target, fan.body), fan.inside)
             << fan.target.x << " " << fan.target.z << " " << fan.angle;
@@ -69,7 +71,8 @@ TEST(CommonToolsTest, ServerUnitsBecomeSceneUnits) {
 }
 
 TEST(CommonToolsTest, ThePvpMarkStandsBeforeAModelsNumber) {
-    for (auto [path, marked] : {std::pair{"a_12", "a_pvp_12"}, {"a_b", "a_b_pvp"}, {"a", "a_pvp"}, {"a_", "a__pvp"}, {"", ""}})
+    for (auto [path, marked] :
+         {std::pair{"a_12", "a_pvp_12"}, {"a_b", "a_b_pvp"}, {"a", "a_pvp"}, {"a_", "a__pvp"}, {"", ""}})
         EXPECT_EQ(CommonTools::AddPvpPostfix(path), marked);
 }
 
@@ -96,6 +99,89 @@ TEST(CommonToolsTest, LayersAndTagsReachTheWholeTree) {
     engine::NameLayers({"Default"});
 }
 
+namespace {
+
+/// Templates and their rows, as the tables of the scripts have them.
+struct ModelToolsTest : testing::Test, ClientWorld {
+    ModelToolsTest() {
+        Put("Data/UpSetting.txt", "IsTestMode = 1\n");
+        Put("hero_pvp_1.json", R"({"name": "hero", "children": [{"name": "DM_L_Hand"}, {"name": "E_back"},
+            {"name": "hips", "children": [{"name": "DM_R_Hand"}]}]})");
+        Put("sword_pvp.json", R"({"name": "sword", "position": [1, 2, 3]})");
+        Put("claws_pvp.json", R"({"name": "claws", "children": [{"name": "DM_L_wuqi01"}, {"name": "DM_R_wuqi01"}]})");
+        Put("wings.json", R"({"name": "wings", "scale": [3, 3, 3], "active": false,
+            "children": [{"name": "Effect_dust"}, {"name": "feathers"}]})");
+        engine::NameLayers({"Default", "player", "effect"});
+        lua.Run(R"(
+            local models = {{skl = 'hero_1', castShadow = ''}, {skl = 'sword', castShadow = ''},
+                            {skl = 'claws', castShadow = ''}, {skl = 'wings', castShadow = 'feathers#tail'}}
+            local items = {[20] = {vmesh1 = 2, vmesh4 = 3}}
+            ConfigData = {RoleConfig = {GetModel = function(id) return models[id] end,
+                                        GetNewWingSkinCfg = function(id) return id == 7 and {modelID = 4} or nil end},
+                          ItemConfig = {GetItemCfg = function(id) return items[id] end}})",
+                "@test", lua.Globals());
+    }
+    ~ModelToolsTest() override { engine::NameLayers({"Default"}); }
+
+    engine::SceneObject& Hero(int job) {
+        return *CommonTools::LoadModel(1, &engine::SceneObject::Create("place").GetNode(), 2, 0, 0, 20, job, 7, 0);
+    }
+    std::string PathOf(const char* name) {
+        engine::SceneObject* found = world.Find(name);
+        return found ? found->Path() : "";
+    }
+
+    engine::lua::Environment lua;
+};
+
+}  // namespace
+
+TEST_F(ModelToolsTest, AModelCarriesItsWeaponAndWings) {
+    engine::SceneObject& hero = Hero(1);
+    EXPECT_EQ(hero.GetNode().LocalScale(), Vec3(2));
+    EXPECT_EQ(PathOf("sword(Clone)"), "place/hero(Clone)/hips/DM_R_Hand/sword(Clone)");
+    EXPECT_EQ(world.Find("sword(Clone)")->GetNode().LocalPosition(), Vec3(0));
+    ASSERT_EQ(PathOf("feathers"), "place/hero(Clone)/E_back/wings(Clone)/feathers") << log.All();
+    EXPECT_EQ(world.Find("wings(Clone)")->GetNode().LocalScale(), Vec3(1));
+    EXPECT_EQ(world.Find("feathers")->layer, 1);
+    EXPECT_EQ(world.Find("Effect_dust")->layer, 2);
+    engine::DestroyNow(*world.Find("wings(Clone)"));
+    CommonTools::LoadWing(&hero, 7);
+    EXPECT_EQ(world.Find("wings(Clone)")->GetNode().LocalScale(), Vec3(3));
+    EXPECT_EQ(CommonTools::LoadModel(9, nullptr, 1, 0, 0, 0, 1, 0, 0), nullptr);
+}
+
+TEST_F(ModelToolsTest, TwoWeaponsGoToBothHandsAndLeaveNothingOver) {
+    Hero(4);
+    EXPECT_EQ(PathOf("DM_L_wuqi01"), "place/hero(Clone)/DM_L_Hand/DM_L_wuqi01") << log.All();
+    EXPECT_EQ(PathOf("DM_R_wuqi01"), "place/hero(Clone)/hips/DM_R_Hand/DM_R_wuqi01");
+    Frame();
+    EXPECT_EQ(PathOf("claws(Clone)"), "");
+}
+
+TEST_F(ModelToolsTest, TheOrderOfPartsKeepsItsSteps) {
+    Put("panel.json", R"({"name": "panel", "components": [{"type": "Orvex.UISortingOrder", "m_Order": 5}],
+        "children": [{"name": "a", "components": [{"type": "Orvex.UISortingOrder", "m_Order": 9}]},
+                     {"name": "b", "components": [{"type": "Orvex.UISortingOrder", "m_Order": 7}]}]})");
+    auto orders = [](int order, bool same) {
+        std::string all;
+        for (auto* part : CommonTools::PrefabLoader("panel", nullptr, order, same)->GetInTree<UISortingOrder>())
+            all += std::to_string(part->m_Order) + " ";
+        return all;
+    };
+    EXPECT_EQ(orders(0, false), "5 9 7 ");
+    EXPECT_EQ(orders(100, false), "100 104 102 ");
+    EXPECT_EQ(orders(100, true), "100 100 100 ");
+}
+
+TEST_F(ModelToolsTest, AWebTextThatCantBeHadIsReportedOnce) {
+    std::vector<std::optional<std::string>> answers;
+    CommonTools::ReqWWWText("http://127.0.0.1:1/none", [&](auto text) { answers.push_back(text); });
+    EXPECT_TRUE(WaitUntil([&] { return !answers.empty(); }));
+    Frame();
+    EXPECT_EQ(answers, std::vector{std::optional<std::string>()});
+}
+
 TEST(UiUtilTest, TimesAreShownAsTheyAreRead) {
     EXPECT_EQ(UiUtil::GetTimeString(-5, false), "00:00");
     EXPECT_EQ(UiUtil::GetTimeString(3725, true), "01:02:05");
@@ -112,7 +198,8 @@ TEST(UiUtilTest, ColoursAndNumbersInTexts) {
     EXPECT_EQ(UiUtil::ToColor("ff000080", {}).Packed(), 0xFF000080u);
     EXPECT_EQ(UiUtil::ToColor("FF0000", {}).Packed(), 0xFF0000FFu);
     engine::Color other{0, 0, 0, 0};
-    for (const char* wrong : {"ff00000", "gg0000", "", "-10000"}) EXPECT_EQ(UiUtil::ToColor(wrong, other), other) << wrong;
+    for (const char* wrong : {"ff00000", "gg0000", "", "-10000"})
+        EXPECT_EQ(UiUtil::ToColor(wrong, other), other) << wrong;
     EXPECT_EQ(UiUtil::ToHexString({1, 1, 1, 1}), "FFFFFFFF");
     EXPECT_EQ(UiUtil::IntToColor(-1), (engine::Color{1, 1, 1, 1}));
     EXPECT_EQ(UiUtil::SplitNumber("1,a,3", ","), (std::vector{1, 3}));

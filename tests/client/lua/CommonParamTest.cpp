@@ -2,7 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/engine/TestWorld.h"
+
 using Orvex::CommonParam;
+
+TEST(CommonParamTest, ANodeIsNoFlag) {
+    TestWorld world;
+    engine::Node& node = engine::SceneObject::Create("a").GetNode();
+    CommonParam param;
+    param.SetValue(&node);
+    EXPECT_EQ(param.GetValue().As<engine::Node*>(), &node);
+}
 
 TEST(CommonParamTest, TheLastValueSetCounts) {
     CommonParam param;

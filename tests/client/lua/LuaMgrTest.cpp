@@ -141,6 +141,19 @@ TEST_F(LuaMgrTest, ErrorsOfAComponentsScriptNameTheirPlace) {
     EXPECT_EQ(log.Count({"UI/Worse.lua", "House.Door", "Lua.UI.Worse:3"}), 1) << log.All();
 }
 
+TEST_F(LuaMgrTest, ANewOwnerKeepsTheEnvironmentOfTheLast) {
+    Put("Lua/main.lua", "");
+    Put("Door.lua", "");
+    auto& first = engine::SceneObject::Create("first");
+    first.Add<LuaMgr>();
+    auto door = Make("Door.lua");
+    door->Owner().SetActive(true);
+    DestroyNow(first);
+    engine::SceneObject::Create("second").Add<LuaMgr>();
+    DestroyNow(door->Owner());
+    EXPECT_TRUE(LuaMgr::GetLuaEnv());
+}
+
 TEST_F(LuaMgrTest, TheEnvironmentLivesAsLongAsItsLastComponent) {
     Put("Lua/main.lua", "");
     Put("Lua/Dispose.lua", "Orvex.LogMgr.Log('farewell')");

@@ -104,7 +104,8 @@ TEST_F(LinkTest, DamageIsRefusedAndTheNextGoodMessageArrives) {
     const Case cases[] = {
         {packed, "is skipped: its body is damaged", 0},
         {tooLong, "Message 8740 is skipped: 131073 bytes", 0},
-        {demo::MakeFrame(NetMsgDef::S_WORLDLEVEL, engine::Bytes(3)), "Message 8740 is dropped: the message ends too early: 4 bytes wanted, 3 held", 0},
+        {demo::MakeFrame(NetMsgDef::S_WORLDLEVEL, engine::Bytes(3)),
+         "Message 8740 is dropped: the message ends too early: 4 bytes wanted, 3 held", 0},
         {demo::MakeFrame(NetMsgDef::S_ROLEINFO, engine::Bytes{0, 2, 0}), "Message 6003 is dropped", 0},
         {demo::MakeFrame(NetMsgDef::S_FRAME_MSG, batch), "A batch ends early: message 2 of 3", 1},
         {demo::MakeFrame(NetMsgDef::S_FRAME_MSG, engine::Bytes(3)), "A batch of messages has no count", 0},
@@ -116,6 +117,7 @@ TEST_F(LinkTest, DamageIsRefusedAndTheNextGoodMessageArrives) {
         server.SendBytes(good);
         ASSERT_TRUE(Gets(c.delivered + 1)) << c.line;
         EXPECT_EQ(inbox->Last<MsgData_sWorldLevel>()->level, 5);
+        Frame();  // in which lines of other threads come out
         EXPECT_EQ(log.Count({c.line}), 1) << log.All();
     }
     EXPECT_TRUE(net->IsNetConnectted());
@@ -129,6 +131,7 @@ TEST_F(LinkTest, AnImpossibleLengthEndsTheLink) {
     server.SendBytes(frame);
     EXPECT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
     EXPECT_EQ(inbox->links, std::vector<std::string>{"closed"});
+    Frame();
     EXPECT_EQ(log.Count({"a body of 1048561 bytes"}), 1);
 }
 
@@ -152,6 +155,25 @@ TEST_F(LinkTest, TheServerClosesTheLinkForAReason) {
     EXPECT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
     EXPECT_EQ(NetReconnect::CloseReason, 7);
     EXPECT_EQ(inbox->links, std::vector<std::string>{"closed"});
+}
+
+TEST_F(LinkTest, ALinkThatFallsSilentShowsWhenSomethingIsSent) {
+    ASSERT_TRUE(Connect());
+    Frame(0.1f);
+    server.CutLinks();
+    struct Ear : engine::Component {
+        std::string heard;
+        void Hear(GameEvent, EventParameter* parameter) { heard = parameter->stringParameter; }
+    };
+    auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
+    CoreEntry::gEventMgr()->AddListener(GE_CONNECT_IOError, EventFunction::Of<&Ear::Hear>(&ear), false);
+    EXPECT_TRUE(Wait([&] {
+        net->send(NetMsgDef::C_LEAVE_GAME);
+        return !ear.heard.empty();
+    }));
+    Frame();
+    EXPECT_TRUE(log.Has("SenderThread, Message: " + ear.heard));
+    EXPECT_TRUE(net->IsNetConnectted());
 }
 
 TEST_F(LinkTest, AServerThatIsNotThereFailsTwiceAndCanBeTriedAgain) {
@@ -239,10 +261,11 @@ TEST_F(LinkTest, AFailedActionStopsNoOther) {
 
 TEST_F(LinkTest, ScriptsTakeAndSendMessagesOfTheirOwn) {
     engine::lua::Environment scripts;
-    scripts.Run("Net = {}"
-                "function Net:OnRegisterMsgType() self.registered = true end "
-                "function Net:OnDispatchMsg(id, reader) self.got = id .. ':' .. reader:ReadInt32() end",
-                "@net");
+    scripts.Run(
+        "Net = {}"
+        "function Net:OnRegisterMsgType() self.registered = true end "
+        "function Net:OnDispatchMsg(id, reader) self.got = id .. ':' .. reader:ReadInt32() end",
+        "@net");
     ASSERT_TRUE(Connect());
     Frame(0.1f);
     const engine::Bytes body{42, 0, 0, 0};
@@ -252,9 +275,10 @@ TEST_F(LinkTest, ScriptsTakeAndSendMessagesOfTheirOwn) {
     EXPECT_TRUE(table.Get<bool>("registered"));
 
     scripts.Globals().Set("net", net);
-    scripts.Run("net:send(2002, {text = 'hi', Pack = function(self, w) w:WriteString(self.text, 4) end})"
-                "local m = Orvex.MsgData_cHeartBeat() m.Time = 1 net:send(2136, m) net:send(2906)",
-                "@net");
+    scripts.Run(
+        "net:send(2002, {text = 'hi', Pack = function(self, w) w:WriteString(self.text, 4) end})"
+        "local m = Orvex.MsgData_cHeartBeat() m.Time = 1 net:send(2136, m) net:send(2906)",
+        "@net");
     ASSERT_TRUE(Wait([&] { return server.Requests().size() == 3; }));
     EXPECT_EQ(server.Requests()[0].body, (engine::Bytes{'h', 'i', 0, 0}));
     EXPECT_EQ(server.Requests()[1].body.size(), 8u);

@@ -9,14 +9,15 @@ namespace {
 /// In a map, with scripts that note what the player is shown.
 class ReconnectTest : public NetFixture {
 protected:
-    ReconnectTest() : NetFixture("HEART_BEAT_CHECK = 1\nHEART_BEAT_GAP = 5") {
-        scripts.Run("shown = '' Common = {}"
-                    "function Common.GetDoc(id) return '#' .. id .. ' ' end "
-                    "function Common.ShowTips(text) end "
-                    "function Common.ShowTipDlg(title, text, ok) shown, press = text, ok end "
-                    "function Common.ShowTipSinginDlg(title, text, ok) shown, press = shown .. text, ok end "
-                    "function Common.ReconnectSwitchLine() shown = 'back' end",
-                    "@common");
+    ReconnectTest() : NetFixture("HEART_BEAT_CHECK = 1\nHEART_BEAT_GAP = 0.5\nHEART_BEAT_LOST_MAX = 2") {
+        scripts.Run(
+            "shown = '' Common = {}"
+            "function Common.GetDoc(id) return '#' .. id .. ' ' end "
+            "function Common.ShowTips(text) end "
+            "function Common.ShowTipDlg(title, text, ok) shown, press = text, ok end "
+            "function Common.ShowTipSinginDlg(title, text, ok) shown, press = shown .. text, ok end "
+            "function Common.ReconnectSwitchLine() shown = 'back' end",
+            "@common");
         MapMgr::Instance().CurMapType = MapMgr::Map_Common;
     }
 
@@ -56,7 +57,8 @@ TEST_F(ReconnectTest, ALostLinkIsNoticedAndTheGameGoesOnWithTheCookie) {
     std::copy_n("ann", 3, login.Account.begin());
     net->send(NetMsgDef::C_LOGIN, login);
     ASSERT_TRUE(Wait([&] { return !RoleMgr::Instance().Cookie.empty(); }));
-    ASSERT_TRUE(Wait([&] { return net->HearBeatDelay().size() == 5; }));  // one every 5 seconds
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_HEART_BEAT) > 6; }));
+    EXPECT_EQ(net->HearBeatDelay().size(), 5u);
     for (int32_t delay : net->HearBeatDelay()) EXPECT_TRUE(delay >= 0 && delay < 5000) << delay;
     const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);
 

@@ -70,8 +70,17 @@ TEST(RecordsTest, TheBytesAreThoseOfTheWire) {
     cast.TargetCount = 2;
     cast.TargetList = {7, -1, 99};  // only as many as counted
     EXPECT_EQ(Hex(Packed(cast)),
-              "04030201" "FFFFFFFF" "8877665544332211" "000000000000F83F" "0000000000000000" "00000000" "000000C0"
-              "00000000" "02" "0700000000000000" "FFFFFFFFFFFFFFFF");
+              "04030201"
+              "FFFFFFFF"
+              "8877665544332211"
+              "000000000000F83F"
+              "0000000000000000"
+              "00000000"
+              "000000C0"
+              "00000000"
+              "02"
+              "0700000000000000"
+              "FFFFFFFFFFFFFFFF");
 
     MsgData_sHuoYueDu activity;  // a nested array, then a counted list
     activity.vitality = 5;
@@ -80,8 +89,19 @@ TEST(RecordsTest, TheBytesAreThoseOfTheWire) {
     activity.list.resize(1);
     activity.list[0].id = 0x0A;
     EXPECT_EQ(Hex(Packed(activity)).substr(0, 8 + 80 + 8 + 8),
-              "05000000" "00000000" "01000000" "02000000" "03000000" "04000000" "05000000" "06000000" "07000000" "08000000"
-              "09000000" "01000000" "0A000000");
+              "05000000"
+              "00000000"
+              "01000000"
+              "02000000"
+              "03000000"
+              "04000000"
+              "05000000"
+              "06000000"
+              "07000000"
+              "08000000"
+              "09000000"
+              "01000000"
+              "0A000000");
 
     MsgData_cChat chat;
     chat.TextSize = 3;
@@ -98,32 +118,62 @@ TEST(RecordsTest, EveryRecordHasItsSize) {
         size_t bytes;
     };
     const Case cases[] = {
-        {"MsgData_cLogin", 661}, {"MsgData_sLoginRole", 112}, {"MsgData_sMeInfo", 188}, {"MsgData_cLeaveGame", 0},
-        {"MsgData_sEnterScene", 69}, {"MsgData_sSceneObjectEnterHead", 21}, {"MsgData_sSceneObjectEnterNPC", 37},
-        {"MsgData_sSceneObjectEnterHuman", 373}, {"MsgData_cCastMagic", 45}, {"MsgData_sCastEffect", 44},
-        {"MsgData_sUpdateBuffer", 28}, {"MsgData_sOtherHumanItemEquipVO", 205}, {"MsgData_sOtherHumanBSInfoRet", 313},
-        {"MsgData_sOtherHumanXXInfoRet", 116}, {"MsgData_sOtherMountInfoRet", 124}, {"MsgData_sItemInfo", 52},
-        {"MsgData_sEquipAdd", 216}, {"MsgData_sNewEquipGroupSwap", 38}, {"MsgData_sEquipPosLevelUp", 33},
-        {"MsgData_sFeatureRide", 16}, {"MsgData_sMagickeyinfo", 124}, {"MsgData_sQueryMyGuildInfo", 350},
-        {"MsgData_sUpdateGuildInfo", 76}, {"MsgData_sTeamRoleJoin", 170}, {"MsgData_sTeamRoleUpdate", 138},
-        {"MsgData_sRelationVO", 162}, {"MsgData_sChat", 114}, {"MsgData_sOpenMailResult", 617},
-        {"MsgData_sQueryAllianceGuildInfo", 60}, {"MsgData_sDailyQuestResult", 272}, {"MsgData_sDailyQuestFinish", 41},
-        {"MsgData_sDungeonGroupList", 27}, {"MsgData_sWaterDungeonInfo", 34}, {"MsgData_sResEnterArena", 460},
-        {"MsgData_sResArenaRoleVo", 88}, {"MsgData_sHuoYueDu", 48}, {"MsgData_sZhiYuanFbData", 176},
-        {"MsgData_sDominateRouteData", 52}, {"MsgData_sLingShouMuDiInfo", 156}, {"MsgData_sHunLingXianYuInfo", 52},
+        {"MsgData_cLogin", 661},
+        {"MsgData_sLoginRole", 112},
+        {"MsgData_sMeInfo", 188},
+        {"MsgData_cLeaveGame", 0},
+        {"MsgData_sEnterScene", 69},
+        {"MsgData_sSceneObjectEnterHead", 21},
+        {"MsgData_sSceneObjectEnterNPC", 37},
+        {"MsgData_sSceneObjectEnterHuman", 373},
+        {"MsgData_cCastMagic", 45},
+        {"MsgData_sCastEffect", 44},
+        {"MsgData_sUpdateBuffer", 28},
+        {"MsgData_sOtherHumanItemEquipVO", 205},
+        {"MsgData_sOtherHumanBSInfoRet", 313},
+        {"MsgData_sOtherHumanXXInfoRet", 116},
+        {"MsgData_sOtherMountInfoRet", 124},
+        {"MsgData_sItemInfo", 52},
+        {"MsgData_sEquipAdd", 216},
+        {"MsgData_sNewEquipGroupSwap", 38},
+        {"MsgData_sEquipPosLevelUp", 33},
+        {"MsgData_sFeatureRide", 16},
+        {"MsgData_sMagickeyinfo", 124},
+        {"MsgData_sQueryMyGuildInfo", 350},
+        {"MsgData_sUpdateGuildInfo", 76},
+        {"MsgData_sTeamRoleJoin", 170},
+        {"MsgData_sTeamRoleUpdate", 138},
+        {"MsgData_sRelationVO", 162},
+        {"MsgData_sChat", 114},
+        {"MsgData_sOpenMailResult", 617},
+        {"MsgData_sQueryAllianceGuildInfo", 60},
+        {"MsgData_sDailyQuestResult", 272},
+        {"MsgData_sDailyQuestFinish", 41},
+        {"MsgData_sDungeonGroupList", 27},
+        {"MsgData_sWaterDungeonInfo", 34},
+        {"MsgData_sResEnterArena", 460},
+        {"MsgData_sResArenaRoleVo", 88},
+        {"MsgData_sHuoYueDu", 48},
+        {"MsgData_sZhiYuanFbData", 176},
+        {"MsgData_sDominateRouteData", 52},
+        {"MsgData_sLingShouMuDiInfo", 156},
+        {"MsgData_sHunLingXianYuInfo", 52},
     };
     for (const Case& expected : cases) {
         auto& all = AllRecords();
-        auto record = std::find_if(all.begin(), all.end(), [&](auto* r) { return r->name == std::string(expected.record); });
+        auto record =
+            std::find_if(all.begin(), all.end(), [&](auto* r) { return r->name == std::string(expected.record); });
         ASSERT_NE(record, all.end()) << expected.record;
         EXPECT_EQ(Packed(*static_cast<MsgData*>((*record)->make().get())).size(), expected.bytes) << expected.record;
     }
 }
 
 TEST(RecordsTest, EveryRecordComesBackAsItWasSent) {
-    EXPECT_EQ(AllRecords().size(), 729u);
+    auto& all = AllRecords();
+    EXPECT_EQ(all.size(), 729u);
+    EXPECT_EQ(std::count_if(all.begin(), all.end(), [](auto* r) { return r->use == RecordLayout::Reply; }), 335);
     uint8_t next = 0;
-    for (const RecordLayout* layout : AllRecords()) {
+    for (const RecordLayout* layout : all) {
         auto sent = layout->make(), received = layout->make();
         auto& record = *static_cast<MsgData*>(sent.get());
         Fill(record, next);
@@ -159,7 +209,8 @@ TEST(RecordsTest, ACountBelowOneIsAnEmptyListAndOneBeyondTheMessageIsRefused) {
 TEST(RecordsTest, UnpackingAgainReplacesTheLists) {
     MsgData_sFriendRecommendList sent;
     const engine::Bytes none = Packed(sent);
-    Fill(sent, *std::make_unique<uint8_t>(1));
+    uint8_t next = 0;
+    Fill(sent, next);
     const engine::Bytes some = Packed(sent);
     MsgData_sFriendRecommendList record;
     for (const engine::Bytes* bytes : {&some, &none}) {
@@ -197,10 +248,11 @@ TEST_F(RecordScriptsTest, ScriptsMakeFillAndReadRecords) {
 }
 
 TEST_F(RecordScriptsTest, WhatDoesNotFitIsAnErrorOfTheScript) {
-    for (const char* text : {"Orvex.MsgData_cCreateRole().RoleName = ('x'):rep(33)", "Orvex.MsgData_cCreateRole().Nothing = 1",
-                             "Orvex.MsgData_cTrainMagicKey().items = {Orvex.MsgData_cLogin()}",
-                             "Orvex.MsgData_sUpdateBuffer().Param = {1, 2, 3, 4}",
-                             "local r = Orvex.NetReadBuffer() r:Init('abc', 0, 99) r:ReadInt32()",
-                             "local r = Orvex.NetReadBuffer() r:Init('abc', 0, 3) r.pos = -1 r:ReadInt8()"})
+    for (const char* text :
+         {"Orvex.MsgData_cCreateRole().RoleName = ('x'):rep(33)", "Orvex.MsgData_cCreateRole().Nothing = 1",
+          "Orvex.MsgData_cTrainMagicKey().items = {Orvex.MsgData_cLogin()}",
+          "Orvex.MsgData_sUpdateBuffer().Param = {1, 2, 3, 4}",
+          "local r = Orvex.NetReadBuffer() r:Init('abc', 0, 99) r:ReadInt32()",
+          "local r = Orvex.NetReadBuffer() r:Init('abc', 0, 3) r.pos = -1 r:ReadInt8()"})
         EXPECT_THROW(environment->Run(text, "@test"), engine::lua::ScriptError) << text;
 }

@@ -4,8 +4,6 @@
 #include <cstring>
 
 #include "client/config/UpSetting.h"
-#include "client/core/MonoHelper.h"
-#include "engine/core/Describe.h"
 #include "engine/io/HttpServer.h"
 #include "tests/client/net/NetFixture.h"
 
@@ -27,8 +25,6 @@ constexpr const char* document = R"(<?xml version="1.0"?>
 
 class ServerListTest : public NetFixture {
 protected:
-    ServerListTest() { engine::RegisterTypes<MonoHelper>(); }
-
     ServerList& list = ServerList::Instance();
 };
 
@@ -67,7 +63,8 @@ TEST_F(ServerListTest, AFailedDownloadIsRepeatedAfterGrowingPauses) {
         answer.body.assign(document, document + std::strlen(document));
         return answer;
     });
-    engine::files::WriteText(content + "/Data/UpSetting.txt", "ServerUrl = " + web.Url());
+    Put("Data/UpSetting.txt", "ServerUrl = " + web.Url());
+    engine::Resources::Current().SetFolder(content.Path());  // forgets that there was none
     UpSetting::Instance().ReLoadClientSettingData();
 
     list.LoadServerList("http://127.0.0.1:1/");  // counts only with a platform's login
@@ -78,7 +75,8 @@ TEST_F(ServerListTest, AFailedDownloadIsRepeatedAfterGrowingPauses) {
     }));
     EXPECT_EQ(list.ServersList().size(), 2u);
     ASSERT_EQ(failures.size(), 3u);
-    EXPECT_GT(failures[2] - failures[1], 1.5 * (failures[1] - failures[0]));
+    EXPECT_GE(failures[1] - failures[0], 0.9);  // seconds; the download itself adds to them
+    EXPECT_GE(failures[2] - failures[1], 1.9);
     list.LoadServerList("");  // loaded already
     EXPECT_EQ(requests, 4);
 }

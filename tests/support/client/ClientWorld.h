@@ -22,6 +22,7 @@ public:
         Orvex::RegisterTypes();
         Orvex::LogMgr::EnableLog = true;
     }
+    ~ClientWorld() { Orvex::LogMgr::EnableLog = false; }
 
     /// From the first call on the client's content is a folder of the test's own: the keys and what is put there.
     void Put(const std::string& file, std::string_view text) {
