@@ -144,6 +144,11 @@ struct Stack<V> {
     static bool TryTake(lua_State* lua, int index, V& value) {
         int64_t number = 0;
         if (!TakeInteger(lua, index, number)) return false;
+        if constexpr (sizeof(V) < sizeof(number)) {
+            // Signed and unsigned forms of a number are one to scripts: a colour 0xFF0000FF, a byte -1.
+            constexpr int bits = 8 * sizeof(V);
+            if (number < -(int64_t{1} << (bits - 1)) || number >= int64_t{1} << bits) return false;
+        }
         value = static_cast<V>(number);
         return true;
     }

@@ -143,6 +143,8 @@ TEST_F(EventTest, ScriptsListenRaiseAndReadEverySlot) {
     )",
             "@test");
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "293:4611686018427387904x");
+    lua.Run("heard = Orvex.EventParameter.Get(1 << 40).longParameter", "@test");
+    EXPECT_EQ(lua.Globals().Get<int64_t>("heard"), int64_t{1} << 40);
     lua.Run("heard = nil; bus:RemoveListener(293, OnFps); bus:TriggerEvent(293, nil)", "@test");
     EXPECT_EQ(lua.Globals().Get<std::string>("heard"), "");
     EXPECT_EQ(GameEventName(639), "NUM_EVENTS");

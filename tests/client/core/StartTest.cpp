@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "client/core/CoreEntry.h"
 #include "client/core/GameFunction.h"
 #include "client/core/Program.h"
@@ -21,6 +23,10 @@ namespace {
 class StartTest : public testing::Test, public ClientWorld {
 protected:
     StartTest() {
+        // Without a content server: all assets are built in.
+        std::filesystem::copy("content", content.Path(), std::filesystem::copy_options::recursive);
+        Put("Data/UpSetting.txt", "IsTestMode = 1");
+        engine::Resources::Current().SetFolder(content.Path());
         Program::NameLayers();
         engine::Resources::Current().LoadScene("Start");
     }
