@@ -162,6 +162,7 @@ const AssetPtr<Texture>& Picture::Parts::Screen(int width, int height) {
 
 void Picture::Draw() {
     Parts& parts = *m_parts;
+    if (window::IsMinimized()) return parts.lines.clear();
     parts.counting = {};
     if (m_open) {
         window::ApplyWishes();

@@ -118,6 +118,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& type) {
         .Base<Component>()
         .Field<&Renderer::m_materials>("materials")
         .Field<&Renderer::sortingOrder>("sortingOrder")
+        .Property<&Renderer::Materials, &Renderer::SetMaterials>("materials")
         .Property<&Renderer::IsVisible>("isVisible")
         .Property<&Renderer::GetMaterial, &Renderer::SetMaterial>("material")
         .Method<&Renderer::OwnMaterial>("OwnMaterial");

@@ -200,6 +200,8 @@ void ApplyWishes() {
     if (appliedCursor != Input::CurrentCursor().changes) ApplyCursor(Input::CurrentCursor());
 }
 
+bool IsMinimized() { return isMinimized; }
+
 void Present(const Texture& picture) {
     if (!window || isHidden) return;
     int width = 0, height = 0;

@@ -12,5 +12,7 @@ void Pump(World& world);
 /// Takes over what the game asked of screen and pointer since the last call.
 void ApplyWishes();
 void Present(const Texture& picture);
+/// Nobody sees it now.
+bool IsMinimized();
 
 }  // namespace engine::window

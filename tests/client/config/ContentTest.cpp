@@ -58,7 +58,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
     engine::SceneObject::Create("db").Add<GameDBMgr>();
     EXPECT_EQ(log.Count({"rror"}), 0) << log.All();
 
-    EXPECT_TRUE(UpSetting::Instance().GetBoolValue("IsTestMode"));
+    EXPECT_EQ(UpSetting::Instance().GetStringValue("resversion"), "1.0.0");
     EXPECT_EQ(CommonSetting::Instance().GetFloatValue("HEART_BEAT_GAP"), 5);
     EXPECT_EQ(LocalizeDocument::GetDoc(1304, "12"), "You need level 12 for this.");
     EXPECT_EQ(LocalizeDocument::GetDoc(1409, "Mei&7"), "Mei  7");
