@@ -13,8 +13,8 @@
 
 namespace engine {
 
-/// A clip as one player plays it. Time and speed may be set at any moment; a speed stays until it is set again. A script
-/// may hold it longer than the player lives.
+/// A clip as one player plays it. Time and speed may be set at any moment; a speed stays until it is set again. A
+/// script may hold it longer than the player lives.
 struct ClipState : std::enable_shared_from_this<ClipState> {
     std::string name;
     AssetPtr<Clip> clip;

@@ -8,27 +8,6 @@
 
 namespace engine {
 
-namespace {
-
-AssetPtr<Mesh> MakeCube() {
-    MeshData data;
-    std::vector<uint32_t> triangles;
-    for (Vec3 outward : {rightAxis, -rightAxis, upAxis, -upAxis, forwardAxis, -forwardAxis}) {
-        Quat turn = LookRotation(-outward);
-        auto first = static_cast<uint32_t>(data.positions.size());
-        for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
-            data.positions.push_back(outward * 0.5f + turn * Vec3(corner - 0.5f, 0));
-            data.normals.push_back(outward);
-            data.uvs.push_back(corner);
-        }
-        for (uint32_t index : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + index);
-    }
-    data.parts.push_back(std::move(triangles));
-    return std::make_shared<Mesh>("cube", std::move(data));
-}
-
-}  // namespace
-
 Mesh::Mesh(std::string name, MeshData data, std::vector<Bone> bones)
     : Asset(std::move(name)), m_bones(std::move(bones)) {
     SetData(std::move(data));
@@ -65,11 +44,6 @@ const AssetPtr<Mesh>& Mesh::Quad() {
                          .normals = std::vector<Vec3>(4, -forwardAxis),
                          .uvs = {{0, 0}, {0, 1}, {1, 1}, {1, 0}},
                          .parts = {{0, 1, 2, 0, 2, 3}}});
-    return mesh;
-}
-
-const AssetPtr<Mesh>& Mesh::Cube() {
-    static const auto mesh = MakeCube();
     return mesh;
 }
 

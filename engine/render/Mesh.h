@@ -56,9 +56,8 @@ public:
     const std::vector<Bone>& Bones() const { return m_bones; }
     const Bounds& GetBounds() const { return m_bounds; }
 
-    /// A flat square of side 1 that faces backwards (-z), and a cube of side 1, both around the origin.
+    /// A flat square of side 1 around the origin that faces backwards (-z).
     static const AssetPtr<Mesh>& Quad();
-    static const AssetPtr<Mesh>& Cube();
 
     static void Describe(TypeBuilder<Mesh>& type);
 

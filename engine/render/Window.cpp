@@ -62,8 +62,8 @@ Key KeyOf(SDL_Keycode code) {
     return found == others.end() ? Key::None : found->second;
 }
 
-/// From the middle of one of the window's points, counted from the upper left, to the picture's pixels, counted from the
-/// lower left.
+/// From the middle of one of the window's points, counted from the upper left, to the picture's pixels, counted from
+/// the lower left.
 Vec2 ToPicture(int x, int y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);

@@ -64,6 +64,9 @@ TEST_F(DeviceTest, TheResolutionIsApartFromTheScreen) {
     EXPECT_EQ(Application::RealScreenWidth(), 1280);
     EXPECT_TRUE(Application::IsFullScreen());
     EXPECT_NE(Application::ScreenChanges(), before);
+    Application::ReportScreen(1000, 400);
+    EXPECT_EQ(Application::ScreenWidth(), 750) << "it keeps its share of the screen";
+    EXPECT_EQ(Application::ScreenHeight(), 300);
 }
 
 TEST_F(DeviceTest, AskedForAPermissionThePlayerAnswersLater) {

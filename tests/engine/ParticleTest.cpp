@@ -60,6 +60,12 @@ TEST_F(ParticleTest, BeginsAnewWithItsHost) {
         host.SetActive(false);
         host.SetActive(true);
     }
+    // Frames that meet the delay's end exactly see one burst too.
+    system.delay = 0.25f;
+    host.SetActive(false);
+    host.SetActive(true);
+    for (int i = 0; i < 4; ++i) Frame(0.125f);
+    EXPECT_EQ(system.Count(), 10);
     system.emits = false;
     Pass(0.5f);
     EXPECT_EQ(system.Count(), 0);

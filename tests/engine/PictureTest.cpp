@@ -159,6 +159,32 @@ TEST_F(PictureTest, ATargetThatNobodyHasDrawnIntoIsEmptyAndHarmless) {
     EXPECT_EQ(At(45, 32), isRed);
 }
 
+TEST_F(PictureTest, ACameraDrawsAMirroredPictureOfWhatLiesAboveWater) {
+    Camera &camera = AddCamera(), &mirrored = AddCamera();
+    camera.orthographic = false;
+    mirrored.CopySettings(camera);
+    mirrored.SetEnabled(false);
+    mirrored.target = Texture::MakeTarget("reflection", 64, 64);
+    for (auto [height, color] : {std::pair{2.0f, red}, {-2.0f, green}}) {
+        auto& square = AddSquare({0, height, 5}, 1, color);
+        square.GetMaterial()->SetShader(Shader::Standard());
+    }
+    // The water lies at height 0; in the camera's space too, as it looks along the level.
+    Mat4 mirror(1);
+    mirror[1][1] = -1;
+    mirrored.SetView(camera.View() * mirror);
+    mirrored.SetProjection(camera.ObliqueProjection({0, -1, 0, 0}));
+    mirrored.invertWinding = true;
+    mirrored.Render();
+    auto pixels = mirrored.target->Pixels();
+    auto brightness = [&](float height, size_t channel) {
+        Vec3 at = camera.WorldToScreen({0, height, 5});
+        return int{pixels[(static_cast<size_t>(at.y) * 64 + static_cast<size_t>(at.x)) * 4 + channel]};
+    };
+    EXPECT_GT(brightness(-2, 0), 50);
+    EXPECT_EQ(brightness(2, 1), 0) << "it lies under water";
+}
+
 TEST_F(PictureTest, ImageStepsAndMaterialPassesChangeTheWholePicture) {
     struct Inverter {
         Picture& picture;

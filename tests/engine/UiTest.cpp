@@ -188,33 +188,45 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     RegisterRenderTypes();
     NameLayers({"Default", "ignore", "ground", "wall", "water", "UI", "outui"});
     auto& resources = world.Module<Resources>();
-    auto load = [&](const char* name) { return resources.Load<Template>(std::string("UI/Prefabs/") + name); };
-    auto root = load("root/uUIRoot"), panel = load("SamplePanel");
-    for (const char* name : {"root/UIRoot3D", "FlyText/FlyTextRoot", "Button", "Label", "InputField", "ScrollList"})
-        EXPECT_TRUE(load(name)) << name;
-    ASSERT_TRUE(root && panel) << log.All();
+    auto copy = [&](const char* name, Node* parent = nullptr, Vec2 at = {0, 0}) -> SceneObject& {
+        SceneObject& made = Instantiate(resources.Load<Template>(std::string("UI/Prefabs/") + name)->Root(), parent);
+        if (parent) made.GetRect()->SetAnchoredPosition(at);
+        return made;
+    };
     EXPECT_TRUE(resources.Load<Font>("UI/NewFont/simhei"));
+    copy("root/UIRoot3D").SetActive(false);
     if (!Picture::Current().Open({.hidden = true})) GTEST_SKIP() << log.All();
 
-    SceneObject& ui = Instantiate(root->Root());
-    SceneObject& shown = AddChild(ui.GetNode(), panel->Root());
-    auto& own = *shown.Get<Canvas>();
-    own.mode = Canvas::Mode::Camera;
-    own.camera = ui.GetFirstInTree<Camera>();
+    auto& own = *copy("FlyText/FlyTextRoot").Get<Canvas>();
+    own.camera = copy("root/uUIRoot").GetFirstInTree<Camera>();
+    own.Owner().Add<Raycaster>();
+    auto& panel = SceneObject::CreateElement("Panel", &own.GetNode()).Add<Image>();
+    panel.sprite = resources.Load<Sprite>("UI/Atlas/Common:panel");
+    panel.GetRect().SetSize({640, 430});
+    copy("Label", &panel.GetNode(), {0, 180}).Get<Text>()->text = "Bag · 背包 · 가방";
+    copy("Button", &panel.GetNode(), {160, -160});
+    auto& field = *copy("InputField", &panel.GetNode(), {160, 0}).Get<InputField>();
+    auto& list = *copy("ScrollList", &panel.GetNode(), {-160, 0}).Get<LoopScrollView>();
+    panel.Owner().SetLayerOfTree(LayerIndex("UI"));
+    list.totalCount = 20;
+    list.RefillCells();
     Frame();
     Frame();
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
-    EXPECT_LE(Picture::Current().LastFrame().drawCalls, 8);
+    EXPECT_LE(Picture::Current().LastFrame().drawCalls, 6);
     EXPECT_EQ(Picture::Current().PixelAt(875, 320), Color::FromPacked(0x1B2540FF));
     EXPECT_EQ(Picture::Current().PixelAt(900, 320), (Color{0, 0, 0, 1}));
-    if (const char* file = std::getenv("PANEL_PICTURE")) Picture::Current().Save(file);
 
-    auto& list = *shown.GetFirstInTree<ScrollView>();
-    Vec2 middle(own.camera->WorldToScreen(list.GetNode().ToWorld({100, -100, 0})));
-    Down(middle);
-    MoveTo(middle + Vec2(0, 100));
-    MoveTo(middle + Vec2(0, 120));
+    auto on = [&](const Component& part) { return Vec2(own.camera->WorldToScreen(part.GetNode().Position())); };
+    Tap(on(field));
+    Type("검");
+    EXPECT_EQ(field.GetText(), "검");
+    Down(on(list));
+    MoveTo(on(list) + Vec2(0, 100));
+    MoveTo(on(list) + Vec2(0, 120));
     EXPECT_LT(list.NormalizedPosition().y, 1);
+    // To look at it: PANEL_PICTURE=panel.png build/test/engine_tests --gtest_filter=UiTest.*
+    if (const char* file = std::getenv("PANEL_PICTURE")) Picture::Current().Save(file);
     NameLayers({"Default"});
 }
 
