@@ -70,33 +70,34 @@ void ABHttpDownloader::DownloadThread() {
             stop = m_interrupt.get_token();
             packet = mPacket;
         }
-        bool ended = Work(packet, stop);
+        std::optional<bool> sucess = Work(*packet, stop);
         {
             std::lock_guard guard(mLockObject);
             mIsProcess = false;
             mPacket = nullptr;
         }
-        m_onFree(ended ? nullptr : packet);
+        // Not earlier: whoever hears of a failure may want the packet again, and one in work isn't handed out.
+        if (sucess) OnFinish(packet, *sucess);
+        m_onFree(sucess ? nullptr : packet);
     }
 }
 
-bool ABHttpDownloader::Work(const ABPacketDataPtr& packet, const std::stop_token& stop) {
-    const std::string& name = packet->PacketName;
+std::optional<bool> ABHttpDownloader::Work(const ABPacketData& packet, const std::stop_token& stop) {
+    const std::string& name = packet.PacketName;
     const std::string file = m_places.rootDir + name;
     try {
-        if (!Download(*packet, stop)) return false;
+        if (!Download(packet, stop)) return std::nullopt;
         ZipCompTool::UncompressToDirEx(m_places.rootDir, name, m_places.rootDir, m_places.states);
         files::Delete(file);
         JsonToolEx::SaveABConfig(m_places.localListPath, name, 1);
         m_places.states.SetState(name, FileState::DOWNLOADED);
-        OnFinish(packet, true);
+        return true;
     } catch (const std::exception& e) {
         LogMgr::ErrorLog(name + " failed: " + e.what());
         // What can't be unpacked is fetched anew; a partial file is continued.
         if (dynamic_cast<const ZipException*>(&e)) files::Delete(file);
-        OnFinish(packet, false);
+        return false;
     }
-    return true;
 }
 
 bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_token& stop) {

@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <thread>
@@ -37,8 +38,8 @@ public:
 
 private:
     void DownloadThread();
-    /// False when it was interrupted.
-    bool Work(const ABPacketDataPtr& packet, const std::stop_token& stop);
+    /// Whether the packet is unpacked now; none when it was interrupted.
+    std::optional<bool> Work(const ABPacketData& packet, const std::stop_token& stop);
     bool Download(const ABPacketData& packet, const std::stop_token& stop);
     void OnFinish(const ABPacketDataPtr& packet, bool sucess);
 

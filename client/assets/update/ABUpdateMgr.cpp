@@ -32,6 +32,9 @@ engine::Any PackageAddress(const std::string& userData) {
 
 ABUpdateMgr::ABUpdateMgr(engine::World&) : mUpdateEventParam(EventParameter::Get()), mAssetDownload(*this) {
     mUpdateEventParam->autoRecycle = false;
+    // Made before this one is, they outlive the comparison's thread.
+    ABStateMgr::Instance();
+    ABSizeCalc::Instance();
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
     events->AddListener(GE_INIT_DATA_LOAD, EventFunction::Of<&ABUpdateMgr::OnInitData>(this), true);
     events->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&ABUpdateMgr::OnClearData>(this), true);
@@ -107,7 +110,10 @@ void ABUpdateMgr::ShowDownLoadAssetMsg() {
 void ABUpdateMgr::ConfirmUpdate() {
     SDKMgr::Instance().SetExtData(ST_NETWORK_STATE);
     SDKMgr::Instance().SetExtData(ST_DOWNLOAD_BEGIN);
-    mAssetDownload.BeginDownLoadAsset([this] { OnDownLoadAssetComplete(); });
+    // What an earlier update still fetches says nothing about a later one.
+    mAssetDownload.BeginDownLoadAsset([this, run = m_run] {
+        if (run == m_run) OnDownLoadAssetComplete();
+    });
 }
 
 void ABUpdateMgr::CompleteDownload() {

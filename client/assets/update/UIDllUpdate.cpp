@@ -61,11 +61,12 @@ engine::Routine UIDllUpdate::LoadDll() {
         ShowProgress(0.3f + code->Progress() * 0.7f);
         co_await engine::EndOfFrame();
     }
-    if (!code->Result() || !signature->Result() || !Install(code->Result().bytes, signature->Result().Text())) {
+    // Without its version the file would be fetched, and a restart asked for, at each start.
+    if (!code->Result() || !signature->Result() || !Install(code->Result().bytes, signature->Result().Text()) ||
+        !files::WriteText(localDllBase + dllVersionName, remoteDllVerson)) {
         GoOn("4");
         co_return;
     }
-    files::WriteText(localDllBase + dllVersionName, remoteDllVerson);
     TipText->text = engine::LocalTexts::Find("4");
     ShowProgress(1);
     co_await engine::EndOfFrame();

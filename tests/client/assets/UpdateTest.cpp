@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "client/assets/update/CompTools.h"
 #include "engine/io/Archive.h"
 #include "engine/resource/Bundle.h"
 #include "tests/client/assets/UpdateFixture.h"
@@ -85,6 +86,26 @@ TEST_F(UpdateThreadTest, TheUpdateScreenMayComeAgainInOneRun) {
     ABMgr::Instance().UpdateBundleConfigData();
     EXPECT_EQ(client.TextOf("Data/A"), "a2");
     EXPECT_TRUE(client.WaitUntil([] { return ABCommon::LocalVersion() == "1.0.2"; }));
+}
+
+TEST_F(UpdateThreadTest, TheEndOfAnEarlierUpdateIsNotThatOfALaterOne) {
+    Publish({{"Data/A.txt", "a"}, {"Effect/A.txt", "a"}});
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    Publish({{"Data/A.txt", "a2"}});
+    client.codes.clear();
+    client.confirms = false;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ASK_DOWNLOAD));
+    client.Update().SetContinue();
+    ASSERT_TRUE(client.WaitUntil([&] { return client.packets == 2; }));
+    client.Pass(0.2f);
+    EXPECT_EQ(client.codes, (std::vector<int>{ABUpdateMgr::ASK_DOWNLOAD})) << "still a question";
+    client.Update().ConfirmUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
+    ABMgr::Instance().UpdateBundleConfigData();
+    EXPECT_EQ(client.TextOf("Data/A"), "a2");
+    EXPECT_TRUE(client.FinishInBackground());
 }
 
 TEST_F(UpdateThreadTest, AnInterruptedDownloadGoesOnWhereItStopped) {
@@ -200,6 +221,22 @@ TEST_F(UpdateThreadTest, WithoutAListTheGameIsEnteredAndTheNextStartTriesAgain) 
     UpdatingClient client(device.Path(), server.Url());
     ASSERT_TRUE(client.UpdateAll());
     EXPECT_EQ(client.TextOf("Data/A"), "a");
+}
+
+TEST_F(UpdateThreadTest, TheProgramMayEndInTheMiddleOfTheComparison) {
+    Publish({{"Data/A.txt", "a"}});
+    std::vector<ABPacketDataPtr> many;
+    for (int i = 0; i < 20000; ++i) {
+        many.push_back(std::make_shared<ABPacketData>(0, 0, i));
+        many.back()->AddFile("assets/" + std::to_string(i));
+    }
+    ABPacket list(published.Path("Assets/Android/"));
+    list.UpdatePacketData(many);
+    list.SaveDataToBytes();
+    ZipCompTool::CompressFile(list.BytesFilePath(), list.BytesFilePath() + "_Compress");
+    UpdatingClient client(device.Path(), server.Url());
+    client.Update().BeginUpdate();
+    EXPECT_TRUE(client.WaitUntil([&] { return !client.texts.empty() && client.texts.back() == "10"; }));
 }
 
 TEST_F(UpdateThreadTest, ADamagedListOfPacketsHereCountsAsEmpty) {
