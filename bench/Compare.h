@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
 
 template <class Call>
@@ -11,14 +12,15 @@ double SecondsOf(Call&& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Runs both in turn. "ratio" is what the subject takes in units of its baseline. Register it with UseManualTime.
+/// Runs both in turn. "ratio" is what the subject's best run takes in units of its baseline's: other programs disturb
+/// it least. Register it with UseManualTime.
 template <class Subject, class Baseline>
 void Compare(benchmark::State& state, Subject&& subject, Baseline&& baseline) {
-    double subjectSeconds = 0, baselineSeconds = 0;
+    double subjectSeconds = 1e9, baselineSeconds = 1e9;
     for (auto _ : state) {
-        baselineSeconds += SecondsOf(baseline);
+        baselineSeconds = std::min(baselineSeconds, SecondsOf(baseline));
         double seconds = SecondsOf(subject);
-        subjectSeconds += seconds;
+        subjectSeconds = std::min(subjectSeconds, seconds);
         state.SetIterationTime(seconds);
     }
     state.counters["ratio"] = subjectSeconds / baselineSeconds;

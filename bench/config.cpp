@@ -48,7 +48,7 @@ static void TypedField(benchmark::State& state) {
     readTyped();
     Compare(state, readTyped, [&] { each([&](int id) { return getter.Raw(id).Get<int>("cd"); }); });
 }
-BENCHMARK(TypedField)->UseManualTime();
+BENCHMARK(TypedField)->UseManualTime()->MinTime(0.02);
 
 /// Whether two camps are enemies, against asking the scripts. At most 0.1.
 static void CampRelation(benchmark::State& state) {
@@ -68,7 +68,7 @@ static void CampRelation(benchmark::State& state) {
         state, [&] { each([&](int a, int b) { return common.GetCampRelation(a, b); }); },
         [&] { each([&](int a, int b) { return common.GetCampConfig(a).Get<int>("faction" + std::to_string(b)); }); });
 }
-BENCHMARK(CampRelation)->UseManualTime();
+BENCHMARK(CampRelation)->UseManualTime()->MinTime(0.02);
 
 /// Requiring a scrambled script with 20,000 rows, against the Lua library loading the plain text. At most 1.2.
 static void LoadTables(benchmark::State& state) {
@@ -90,7 +90,7 @@ static void LoadTables(benchmark::State& state) {
             lua_close(lua);
         });
 }
-BENCHMARK(LoadTables)->UseManualTime();
+BENCHMARK(LoadTables)->UseManualTime()->MinTime(0.02);
 
 /// The rule for two skills among 2,000 rules, against a scan of them. At most 0.05.
 static void ComposeRule(benchmark::State& state) {
@@ -123,6 +123,6 @@ static void ComposeRule(benchmark::State& state) {
             });
         });
 }
-BENCHMARK(ComposeRule)->UseManualTime();
+BENCHMARK(ComposeRule)->UseManualTime()->MinTime(0.02);
 
 BENCHMARK_MAIN();

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <deque>
 
+#include "bench/Compare.h"
 #include "client/net/NetReadBuffer.h"
 #include "client/net/PacketStream.h"
 #include "client/net/records/Login.h"
@@ -15,26 +16,6 @@
 using namespace Orvex;
 
 namespace {
-
-template <class Call>
-double SecondsOf(Call&& call) {
-    auto start = std::chrono::steady_clock::now();
-    call();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-/// Runs both in turn. "ratio" is what the subject's best run takes in units of its baseline's.
-template <class Subject, class Baseline>
-void Compare(benchmark::State& state, Subject&& subject, Baseline&& baseline) {
-    double subjectSeconds = 1e9, baselineSeconds = 1e9;
-    for (auto _ : state) {
-        baselineSeconds = std::min(baselineSeconds, SecondsOf(baseline));
-        double seconds = SecondsOf(subject);
-        subjectSeconds = std::min(subjectSeconds, seconds);
-        state.SetIterationTime(seconds);
-    }
-    state.counters["ratio"] = subjectSeconds / baselineSeconds;
-}
 
 // The records of the login, copied field by field as one would write it by hand, without looking at the message's end.
 #define REQUEST(record, id) RECORD(record)

@@ -1,8 +1,8 @@
 #include <charconv>
-#include <csignal>
 #include <iostream>
 
 #include "demo/ContentServer.h"
+#include "demo/EndSignal.h"
 
 namespace {
 
@@ -50,18 +50,12 @@ int main(int count, char** arguments) {
         return 2;
     }
 
-    // Taken by sigwait alone: the server's threads inherit the mask.
-    sigset_t end;
-    sigemptyset(&end);
-    sigaddset(&end, SIGINT);
-    sigaddset(&end, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &end, nullptr);
+    demo::EndSignal end;
     try {
         ContentServer server(arguments[1], port);
         for (auto& fault : faults) server.Disturb(".zip", fault);
         std::cout << server.Url() << std::endl;
-        int signal = 0;
-        sigwait(&end, &signal);
+        end.Wait();
     } catch (const std::exception& e) {
         std::cerr << e.what() << "\n";
         return 1;

@@ -1,9 +1,9 @@
 #include <charconv>
-#include <csignal>
 #include <cstring>
 #include <iostream>
 #include <string>
 
+#include "demo/EndSignal.h"
 #include "demo/GameServer.h"
 
 namespace {
@@ -26,17 +26,11 @@ int main(int count, char** arguments) {
         }
     }
 
-    // Taken by sigwait alone: the server's threads inherit the mask.
-    sigset_t end;
-    sigemptyset(&end);
-    sigaddset(&end, SIGINT);
-    sigaddset(&end, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &end, nullptr);
+    demo::EndSignal end;
     try {
         demo::GameServer server(content, port);
         std::cout << "Game server on 127.0.0.1:" << server.Port() << std::endl;
-        int signal = 0;
-        sigwait(&end, &signal);
+        end.Wait();
     } catch (const std::exception& e) {
         std::cerr << e.what() << std::endl;
         return 1;

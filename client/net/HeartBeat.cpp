@@ -26,7 +26,8 @@ void NetMgr::ResetHeartBeat() {
 void NetMgr::StepHeartBeat() {
     {
         std::lock_guard guard(m_replies.lock);
-        if (std::exchange(m_replies.arrived, false)) {
+        // A reply may still come while the link is given up.
+        if (std::exchange(m_replies.arrived, false) && m_HearBeatState != HearBeatState::Lost) {
             m_HearBeatState = HearBeatState::Gap;
             m_HearBeatGapCount = HEAR_BEAT_GAP;
             m_HearBeatTimeOutCount = 0;

@@ -59,6 +59,7 @@ void NetClientThread::Disconnect() {
     msgTypes.clear();
     msgHandlers.clear();
     msgExHandlers.clear();
+    m_needsHandlers = true;
 }
 
 void NetClientThread::ForceClose() {
@@ -84,9 +85,7 @@ void NetClientThread::DropSendMsgs() {
     m_PackHeaderIndex = 1;
 }
 
-void NetClientThread::send(int16_t cmd, const NetWriteBuffer& buffer) {
-    send(cmd, buffer.Data().first(static_cast<size_t>(buffer.Length())));
-}
+void NetClientThread::send(int16_t cmd, const NetWriteBuffer& buffer) { send(cmd, buffer.Written()); }
 
 void NetClientThread::send(int16_t cmd, engine::ByteView data) {
     if (!m_isConnectted && m_reconnect) return;

@@ -45,6 +45,8 @@ public:
     int m_serverPort = 0;
     int m_accountId = 0;
     NetReconnect* m_reconnect = nullptr;
+    /// From the start and from each Disconnect on, until the subsystems have bound their handlers.
+    bool m_needsHandlers = true;
 
     engine::Listeners<void(bool, const EndPoint&)> onConnect;
     engine::Listeners<void()> onClose;
@@ -76,7 +78,6 @@ public:
     bool bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgHandler(int16_t cmd) { msgHandlers.erase(cmd); }
     void unbindMsgExHandler(int16_t cmd) { msgExHandlers.erase(cmd); }
-    bool HasHandlers() const { return !msgHandlers.empty() || !msgExHandlers.empty(); }
     /// False when the id has one, or when it is no record.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo& tp);
 

@@ -15,6 +15,16 @@ namespace {
 
 constexpr int mostPerTick = 70;  // a burst spreads over several frames
 
+// The shared reader on one message. It is empty afterwards: a script may have kept it.
+struct MessageReader {
+    explicit MessageReader(engine::ByteView body) { buffer.Init(body, 0, static_cast<int32_t>(body.size())); }
+    ~MessageReader() { buffer.Reset(); }
+    MessageReader(const MessageReader&) = delete;
+    MessageReader& operator=(const MessageReader&) = delete;
+
+    NetReadBuffer& buffer = NetReadBuffer::CacheBuff();
+};
+
 void LogFailure(int16_t cmd, const std::exception& error) {
     LogMgr::ErrorLog("Message " + std::to_string(cmd) + " is dropped: " + error.what());
 }
@@ -104,10 +114,9 @@ void NetClientThread::OnCloseLink(const RecvBuffer& message) {
     constexpr int staysOpen = 4;
     if (message.link != m_link) return;  // of a server that was left since
     try {
-        NetReadBuffer& buffer = NetReadBuffer::CacheBuff();
-        buffer.Init(message.Body(), 0, message.length);
+        MessageReader reader(message.Body());
         MsgData_sCloseLink info;
-        info.unpack(buffer);
+        info.unpack(reader.buffer);
         if (info.m_i4reason == staysOpen) return;
         m_linkClose = true;
         NetReconnect::CloseReason = info.m_i4reason;
@@ -118,9 +127,8 @@ void NetClientThread::OnCloseLink(const RecvBuffer& message) {
 
 void NetClientThread::SendMessage(int16_t cmd, engine::ByteView body) {
     try {
-        NetReadBuffer& buffer = NetReadBuffer::CacheBuff();
-        buffer.Init(body, 0, static_cast<int32_t>(body.size()));
-        Deliver(cmd, buffer);
+        MessageReader reader(body);
+        Deliver(cmd, reader.buffer);
     } catch (const std::exception& e) {
         LogFailure(cmd, e);
     }

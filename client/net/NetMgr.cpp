@@ -60,12 +60,12 @@ void NetMgr::connect(int page, const std::string& serverip, int port) {
         m_net->m_reconnect = m_reconnect.get();
         m_reconnect->netClientThread = m_net.get();
     }
-    if (!m_net->HasHandlers())
+    if (std::exchange(m_net->m_needsHandlers, false))
         for (auto& binder : m_binders) engine::World::Guarded("Binder of message handlers", binder);
 }
 
 void NetMgr::AddBinder(std::function<void()> binder) {
-    if (m_net) engine::World::Guarded("Binder of message handlers", binder);
+    if (m_net && !m_net->m_needsHandlers) engine::World::Guarded("Binder of message handlers", binder);
     m_binders.push_back(std::move(binder));
 }
 

@@ -65,7 +65,8 @@ public:
     void unbindMsgHandler(int16_t cmd);
     bool bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgExHandler(int16_t cmd);
-    /// Binds a subsystem's handlers: now, if there is a connection, and after each connect that found none bound.
+    /// Binds a subsystem's handlers: at the next connect, or now if that was before, and after each connect that
+    /// follows the end of a link which forgot them.
     void AddBinder(std::function<void()> binder);
 
     /// Without a record the message has an empty body.

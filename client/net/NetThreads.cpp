@@ -72,6 +72,7 @@ void SenderThread::Write(const SendBuffer& frame) {
         m_socket->Send(frame.Frame(), TcpClientSendTimeout);
     } catch (const std::exception& e) {
         if (IsTerminateFlagSet()) return;
+        m_socket->Close();  // a part may have gone: the server would take the next frame for its rest
         std::string what = e.what();
         LogMgr::ErrorLog("SenderThread, Message: " + what);
         engine::Post([what] { CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_IOError, EventParameter::Get(what)); });

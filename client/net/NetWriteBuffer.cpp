@@ -12,6 +12,12 @@ NetWriteBuffer& NetWriteBuffer::CacheBuff() {
     return shared;
 }
 
+engine::ByteView NetWriteBuffer::Written() const {
+    if (pos < 0 || static_cast<size_t>(pos) > buff.size())
+        throw std::length_error("a message can't have " + std::to_string(pos) + " bytes");
+    return Data().first(static_cast<size_t>(pos));
+}
+
 uint8_t* NetWriteBuffer::Take(size_t count) {
     if (pos < 0 || count > buff.size() || static_cast<size_t>(pos) > buff.size() - count)
         throw std::length_error("a message is longer than " + std::to_string(buff.size()) + " bytes");

@@ -31,6 +31,8 @@ public:
     /// All of the array, what was written and what follows.
     engine::ByteView Data() const { return buff; }
     int32_t Length() const { return pos; }
+    /// Throws std::length_error when a script has moved the position out of the array.
+    engine::ByteView Written() const;
 
     void WriteInt8(int8_t value) { Write(value); }
     void WriteUInt8(uint8_t value) { Write(value); }

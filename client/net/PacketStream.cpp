@@ -52,7 +52,7 @@ bool PacketStream::Take(RecvBuffer& message) {
         return true;
     }
     message.length = PacketUtil::uncompress_lz4(body, {message.data.data(), static_cast<size_t>(length)});
-    if (message.length > 0 || length == 0) return true;
+    if (message.length > 0 || (length == 0 && body.size() == 1)) return true;  // LZ4 makes one byte of nothing
     LogMgr::ErrorLog("Message " + std::to_string(header.CMD) + " is skipped: its body is damaged");
     return false;
 }

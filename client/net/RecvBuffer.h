@@ -29,7 +29,7 @@ public:
     }
     /// Long messages are rare: waiting ones would hold their memory for nothing.
     void OnRecycle() override {
-        if (data.capacity() > 4096) data = {};
+        if (data.capacity() > 4096) engine::Bytes().swap(data);  // an assignment would keep the memory
     }
 };
 

@@ -10,19 +10,26 @@ local handlers = {}
 -- Fixed fields of messages come with the zeros behind their text.
 local function Text(field) return field:match('^[^\0]*') end
 
+local onLink
+
+-- One function for all connects: a failed one leaves it bound, and the next binds it again.
+local function OnConnect(isUp)
+    if isUp then
+        local net = Orvex.CoreEntry.netMgr
+        net.Reconnect:BindConnect()
+        net.Reconnect:RegisterNetMsg()
+        for id, handler in pairs(handlers) do net:bindMsgHandler(id, handler) end
+        Orvex.NetMgr.HeartTick = true
+    end
+    onLink(isUp)
+end
+
 -- `onUp` gets true once the link is there, false when it can't be made.
 local function Connect(onUp)
+    onLink = onUp
     local net = Orvex.CoreEntry.netMgr
     net:connect(Orvex.NetMgr.game, server.ip, server.port)
-    net:bindConnect(function(isUp)
-        if isUp then
-            net.Reconnect:BindConnect()
-            net.Reconnect:RegisterNetMsg()
-            for id, handler in pairs(handlers) do net:bindMsgHandler(id, handler) end
-            Orvex.NetMgr.HeartTick = true
-        end
-        onUp(isUp)
-    end)
+    net:bindConnect(OnConnect)
 end
 
 -- `onStatus` gets the lines to show, and whether that was the end of it.

@@ -58,9 +58,14 @@ Any Any::Take(lua_State* lua, int index) {
     Any any;
     switch (lua_type(lua, index)) {
         case LUA_TNONE:
-        case LUA_TNIL: break;
-        case LUA_TBOOLEAN: any.m_value = lua::Take<bool>(lua, index); break;
-        case LUA_TSTRING: any.m_value = lua::Take<std::string>(lua, index); break;
+        case LUA_TNIL:
+            break;
+        case LUA_TBOOLEAN:
+            any.m_value = lua::Take<bool>(lua, index);
+            break;
+        case LUA_TSTRING:
+            any.m_value = lua::Take<std::string>(lua, index);
+            break;
         case LUA_TNUMBER:
             if (lua_isinteger(lua, index))
                 any.m_value = lua::Take<int64_t>(lua, index);

@@ -26,8 +26,7 @@ public:
     Any() = default;
     Any(std::nullptr_t) {}
     Any(bool value) : m_value(value) {}
-    Any(std::integral auto value)
-        requires(!std::same_as<decltype(value), bool>)
+    Any(std::integral auto value) requires(!std::same_as<decltype(value), bool>)
         : m_value(static_cast<int64_t>(value)) {}
     Any(std::floating_point auto value) : m_value(static_cast<double>(value)) {}
     Any(std::string value) : m_value(std::move(value)) {}
@@ -46,7 +45,8 @@ public:
     bool IsText() const { return std::holds_alternative<std::string>(m_value); }
     /// Flags count as the numbers 0 and 1.
     bool IsNumber() const { return m_value.index() >= 1 && m_value.index() <= 3; }
-    /// Numbers convert into each other, fractions being dropped; what is of another kind gives 0, an empty text or null.
+    /// Numbers convert into each other, fractions being dropped; what is of another kind gives 0, an empty text or
+    /// null.
     template <class T>
     T As() const {
         if constexpr (std::is_same_v<T, std::string>) {
@@ -58,7 +58,8 @@ public:
             if (auto* whole = std::get_if<int64_t>(&m_value)) return static_cast<T>(*whole);
             int64_t number = ToLong(Number());
             using Limits = std::numeric_limits<T>;
-            if constexpr (sizeof(T) < sizeof(number)) number = std::clamp<int64_t>(number, Limits::min(), Limits::max());
+            if constexpr (sizeof(T) < sizeof(number))
+                number = std::clamp<int64_t>(number, Limits::min(), Limits::max());
             return static_cast<T>(number);
         } else if constexpr (std::is_floating_point_v<T>) {
             return static_cast<T>(Number());

@@ -52,8 +52,8 @@ public:
     bool IsActiveAndEnabled() const;
     bool IsCreated() const { return m_created; }
 
-    /// Runs after `delay` seconds of game time at the point of delayed calls, at the earliest at the next one, also while
-    /// the component is disabled or its object inactive. Ends with the component.
+    /// Runs after `delay` seconds of game time at the point of delayed calls, at the earliest at the next one, also
+    /// while the component is disabled or its object inactive. Ends with the component.
     void CallLater(std::string_view name, float delay, std::function<void()> call);
     void CallRepeatedly(std::string_view name, float first, float every, std::function<void()> call);
     bool IsPending(std::string_view name) const;

@@ -152,14 +152,14 @@ int CallFromStack(lua_State* lua, int first) {
     constexpr int skip = isStatic ? 0 : 1;
     constexpr auto function = Function;  // called by its own name, a private one would be refused
     return [&]<size_t... I>(std::index_sequence<I...>) {
-        [[maybe_unused]] typename S::Stored kept{
-            std::tuple_element_t<I, Arguments>::Take(lua, first + skip + static_cast<int>(I))...};
+        [[maybe_unused]]
+        typename S::Stored kept{std::tuple_element_t<I, Arguments>::Take(lua, first + skip + static_cast<int>(I))...};
         auto call = [&]() -> decltype(auto) {
             if constexpr (isStatic)
                 return function(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
             else
-                return (lua::Self<T>(lua, first).*function)(
-                    std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
+                return (lua::Self<T>(lua, first).*
+                        function)(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
         };
         if constexpr (std::is_void_v<typename S::Result>) {
             call();
@@ -168,7 +168,8 @@ int CallFromStack(lua_State* lua, int first) {
             lua::Push<std::remove_cvref_t<typename S::Result>>(lua, call());
             return 1;
         }
-    }(std::make_index_sequence<S::count>());
+    }
+    (std::make_index_sequence<S::count>());
 }
 
 template <auto Function>
@@ -178,7 +179,8 @@ bool FitsStack(lua_State* lua, int first) {
     return [&]<size_t... I>(std::index_sequence<I...>) {
         return lua::CountFrom(lua, first) <= S::count + skip &&
                (std::tuple_element_t<I, typename S::Arguments>::Fits(lua, first + skip + static_cast<int>(I)) && ...);
-    }(std::make_index_sequence<S::count>());
+    }
+    (std::make_index_sequence<S::count>());
 }
 
 }  // namespace detail
@@ -192,10 +194,11 @@ TypeBuilder<T>& TypeBuilder<T>::Field(std::string name) {
         m_info.fields.push_back(
             {std::move(name), &detail::ValueTypeOf<typename detail::MemberOf<M>::Value>(), address, &m_info, false});
     } else {
-        auto address = [](void*) -> void* { return const_cast<std::remove_const_t<std::remove_pointer_t<M>>*>(Member); };
-        m_info.fields.push_back({std::move(name),
-                                 &detail::ValueTypeOf<std::remove_const_t<std::remove_pointer_t<M>>>(), address,
-                                 &m_info, true});
+        auto address = [](void*) -> void* {
+            return const_cast<std::remove_const_t<std::remove_pointer_t<M>>*>(Member);
+        };
+        m_info.fields.push_back({std::move(name), &detail::ValueTypeOf<std::remove_const_t<std::remove_pointer_t<M>>>(),
+                                 address, &m_info, true});
     }
     return *this;
 }

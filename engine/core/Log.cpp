@@ -36,9 +36,12 @@ State& Shared() {
 
 const char* Prefix(Kind kind) {
     switch (kind) {
-        case Kind::Warning: return "warning: ";
-        case Kind::Log: return "";
-        default: return "error: ";
+        case Kind::Warning:
+            return "warning: ";
+        case Kind::Log:
+            return "";
+        default:
+            return "error: ";
     }
 }
 

@@ -67,8 +67,7 @@ public:
     Ref(T* object) : m_id(object ? object->Id() : ObjectId{}) {}
     Ref(T& object) : m_id(object.Id()) {}
     template <class U>
-        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Ref(const Ref<U>& other) : m_id(other.Id()) {}
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : m_id(other.Id()) {}
 
     /// For an object of a type that isn't complete here.
     static Ref FromId(ObjectId id) {

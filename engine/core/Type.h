@@ -65,7 +65,7 @@ public:
     /// Under which scene files, scripts and the log know the type, for example "Orvex.EventMgr".
     std::string name;
     const TypeInfo* base = nullptr;
-    Component* (*create)() = nullptr;             // none for what is no component or abstract
+    Component* (*create)() = nullptr;           // none for what is no component or abstract
     std::shared_ptr<void> (*make)() = nullptr;  // for plain classes that scripts can make
     bool fixedStep = false, frameStep = false, lateStep = false;
     std::vector<Field> fields;
@@ -117,7 +117,9 @@ private:
 };
 
 template <class T>
-concept HasDescription = requires(TypeBuilder<T>& type) { T::Describe(type); };
+concept HasDescription = requires(TypeBuilder<T>& type) {
+    T::Describe(type);
+};
 
 namespace detail {
 

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <utility>
 
 namespace engine::files {
@@ -105,6 +106,14 @@ bool Write(const std::string& path, ByteView bytes, bool flush) {
 }
 
 bool WriteText(const std::string& path, std::string_view text) { return Write(path, AsBytes(text)); }
+
+void DeleteLeftovers(const std::string& folder) {
+    static const std::regex temporary(R"(\.(\d+)-\d+\.tmp$)");
+    std::smatch name;
+    for (const std::string& file : List(folder))
+        if (std::regex_search(file, name, temporary) && name[1] != std::to_string(getpid()))
+            Delete(folder + "/" + file);
+}
 
 bool Flush(const std::string& path) {
     int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);

@@ -28,6 +28,8 @@ std::optional<std::string> ReadText(const std::string& path);
 /// it is faster, but may leave an empty file when the power fails: for what can be made again.
 bool Write(const std::string& path, ByteView bytes, bool flush = true);
 bool WriteText(const std::string& path, std::string_view text);
+/// Deletes the temporary files below the folder that Write left there when the program was killed.
+void DeleteLeftovers(const std::string& folder);
 /// Returns when the file's content is on the disk.
 bool Flush(const std::string& path);
 /// In place, from that offset on; the file and its folders are made when missing.

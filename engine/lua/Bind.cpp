@@ -5,7 +5,8 @@
 #include "engine/lua/Internal.h"
 #include "engine/lua/Stack.h"
 
-/// How the scripts see the described types: a metatable for the boxes of each type, and the type's own table of statics.
+/// How the scripts see the described types: a metatable for the boxes of each type, and the type's own table of
+/// statics.
 namespace engine::lua::detail {
 
 namespace {
@@ -54,9 +55,7 @@ int Guarded(lua_State* lua, Call&& call) {
     return luaL_error(lua, "%s", message.c_str());
 }
 
-const Member& Upvalue(lua_State* lua) {
-    return *static_cast<const Member*>(lua_touserdata(lua, lua_upvalueindex(1)));
-}
+const Member& Upvalue(lua_State* lua) { return *static_cast<const Member*>(lua_touserdata(lua, lua_upvalueindex(1))); }
 
 int CallMethod(lua_State* lua) {
     const Member& member = Upvalue(lua);
@@ -98,7 +97,8 @@ int Get(lua_State* lua, const Member& member) {
 }
 
 void Set(lua_State* lua, const Member& member, int valueIndex) {
-    if (member.field) return member.field->value->take(lua, valueIndex, member.field->address(Self(lua, *member.field)));
+    if (member.field)
+        return member.field->value->take(lua, valueIndex, member.field->address(Self(lua, *member.field)));
     if (!member.property || !member.property->set) throw BadValue("\"" + member.name + "\" can't be written");
     lua_pushvalue(lua, valueIndex);
     lua_replace(lua, 2);  // arguments of the setter: self, value

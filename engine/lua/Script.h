@@ -140,18 +140,14 @@ public:
     Function() = default;
     explicit Function(Value value) : Value(value.IsFunction() ? std::move(value) : Value()) {}
 
-    R operator()(A... arguments) const
-        requires std::is_void_v<R>
-    {
+    R operator()(A... arguments) const requires std::is_void_v<R> {
         try {
             Raw(arguments...);
         } catch (const std::exception& e) {
             detail::LogFailure(*this, name, e.what());
         }
     }
-    R operator()(A... arguments) const
-        requires(!std::is_void_v<R>)
-    {
+    R operator()(A... arguments) const requires(!std::is_void_v<R>) {
         try {
             return Raw(arguments...);
         } catch (const std::exception& e) {
@@ -180,12 +176,13 @@ public:
     }
 
     struct Nothing {};
-    std::conditional_t<std::is_void_v<R>, Nothing, std::decay_t<std::conditional_t<std::is_void_v<R>, int, R>>> otherwise{};
+    std::conditional_t<std::is_void_v<R>, Nothing, std::decay_t<std::conditional_t<std::is_void_v<R>, int, R>>>
+        otherwise{};
     std::string name;  // for the log
 };
 
-/// `LuaFunction<int(int, int)>("Common.GetDefaultModelId")`: found at the first call and kept; a missing one is looked up
-/// again and gives the default. Found anew in a new environment.
+/// `LuaFunction<int(int, int)>("Common.GetDefaultModelId")`: found at the first call and kept; a missing one is looked
+/// up again and gives the default. Found anew in a new environment.
 template <class F>
 class LuaFunction;
 template <class R, class... A>
@@ -245,7 +242,8 @@ public:
     /// One incremental step of the collector.
     void CollectStep(int size);
     int64_t MemoryInUse() const;
-    /// Values and functions held outside are empty from now on. Inside a script's call it waits for the outermost one to end.
+    /// Values and functions held outside are empty from now on. Inside a script's call it waits for the outermost one
+    /// to end.
     void Close();
 
 private:
@@ -265,7 +263,7 @@ void LuaFunction<R(A...)>::Find() {
 }
 
 template <class V>
-    requires ClassType<V> && std::is_base_of_v<Value, V>
+requires ClassType<V> && std::is_base_of_v<Value, V>
 struct Stack<V> {
     static void Push(lua_State* lua, const V& value) { PushValue(lua, value); }
     static bool TryTake(lua_State* lua, int index, V& value) {
@@ -301,7 +299,8 @@ std::function<int(lua_State*)> Callable(F function) {
                 lua::Push<std::remove_cvref_t<R>>(lua, function(Argument<A>::Pass(std::get<I>(kept))...));
                 return 1;
             }
-        }(std::index_sequence_for<A...>());
+        }
+        (std::index_sequence_for<A...>());
     };
 }
 }  // namespace detail

@@ -112,9 +112,9 @@ struct Argument {
     static A Pass(Stored& value) { return static_cast<A>(value); }
 };
 template <class T>
-concept HeldByPointer = std::is_class_v<T> && (std::is_base_of_v<Object, T> || !std::is_copy_constructible_v<T>);
+concept HeldByPointer = std::is_class_v<T> &&(std::is_base_of_v<Object, T> || !std::is_copy_constructible_v<T>);
 template <class T>
-    requires HeldByPointer<std::remove_const_t<T>>
+requires HeldByPointer<std::remove_const_t<T>>
 struct Argument<T&> {
     using Stored = T*;
     static Stored Take(lua_State* lua, int index) { return &Self<std::remove_const_t<T>>(lua, index); }
@@ -138,8 +138,7 @@ struct Stack<bool> {
     static bool TryTake(lua_State* lua, int index, bool& value) { return TakeBool(lua, index, value); }
 };
 template <class V>
-    requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>)
-struct Stack<V> {
+requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>) struct Stack<V> {
     static void Push(lua_State* lua, V value) { PushInteger(lua, static_cast<int64_t>(value)); }
     static bool TryTake(lua_State* lua, int index, V& value) {
         int64_t number = 0;
@@ -229,7 +228,7 @@ struct Stack<std::optional<T>> {
 };
 
 template <class T>
-    requires std::is_base_of_v<Object, T>
+requires std::is_base_of_v<Object, T>
 struct Stack<Ref<T>> {
     static void Push(lua_State* lua, const Ref<T>& value) { PushObject(lua, value.Get()); }
     static bool TryTake(lua_State* lua, int index, Ref<T>& value) {
@@ -240,7 +239,7 @@ struct Stack<Ref<T>> {
     }
 };
 template <class T>
-    requires std::is_class_v<T>
+requires std::is_class_v<T>
 struct Stack<T*> {
     static void Push(lua_State* lua, T* value) {
         if constexpr (std::is_base_of_v<Object, T>) {
@@ -254,7 +253,8 @@ struct Stack<T*> {
             else
                 PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<std::remove_const_t<T>>());
         } else if constexpr (std::is_polymorphic_v<T>) {
-            PushPointer(lua, const_cast<void*>(dynamic_cast<const void*>(value)), DynamicType(typeid(*value), TypeOf<T>()));
+            PushPointer(lua, const_cast<void*>(dynamic_cast<const void*>(value)),
+                        DynamicType(typeid(*value), TypeOf<T>()));
         } else {
             PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<T>());
         }
@@ -280,8 +280,8 @@ struct Stack<std::shared_ptr<T>> {
         if (!value) return PushNil(lua);
         auto owner = std::const_pointer_cast<std::remove_const_t<T>>(value);
         if constexpr (std::is_polymorphic_v<T>)
-            PushPointer(lua, dynamic_cast<void*>(owner.get()), DynamicType(typeid(*value), TypeOf<std::remove_const_t<T>>()),
-                        owner);
+            PushPointer(lua, dynamic_cast<void*>(owner.get()),
+                        DynamicType(typeid(*value), TypeOf<std::remove_const_t<T>>()), owner);
         else
             PushPointer(lua, owner.get(), TypeOf<std::remove_const_t<T>>(), owner);
     }

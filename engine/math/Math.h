@@ -1,8 +1,8 @@
 #pragma once
 
 #define GLM_FORCE_XYZW_ONLY
-#include <glm/gtc/quaternion.hpp>
 #include <glm/glm.hpp>
+#include <glm/gtc/quaternion.hpp>
 
 #include <cstdint>
 

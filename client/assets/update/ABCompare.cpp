@@ -1,5 +1,7 @@
 #include "client/assets/update/ABCompare.h"
 
+#include <optional>
+
 #include "client/assets/update/ABUpdateMgr.h"
 #include "client/assets/update/CompTools.h"
 #include "client/assets/update/DownLoadTask.h"
@@ -16,17 +18,23 @@ using engine::LocalTexts;
 
 namespace {
 
-/// Puts a list that came zipped in its place once `read` could make something of it. False leaves the old one.
-bool Accept(const Bytes& zipped, const std::string& path, const std::function<void(const Bytes&)>& read) {
+/// A list that came zipped, once `read` could make something of it. A damaged one is none, with a line in the log.
+template <class Read>
+std::optional<Bytes> Unpack(const Bytes& zipped, const std::string& path, Read read) {
     try {
         Bytes list = ZipCompTool::UncompressBytes(zipped);
         read(list);
-        if (!engine::files::Write(path, list)) throw std::runtime_error("it can't be written");
-        return true;
+        return list;
     } catch (const std::exception& e) {
         LogMgr::ErrorLog("The downloaded list " + path + " is refused: " + e.what());
-        return false;
+        return std::nullopt;
     }
+}
+
+bool Save(const std::string& path, const Bytes& list) {
+    if (engine::files::Write(path, list)) return true;
+    LogMgr::ErrorLog("The downloaded list " + path + " can't be written");
+    return false;
 }
 
 }  // namespace
@@ -70,12 +78,10 @@ void ABCompare::GetABList(bool reset) {
 
 void ABCompare::OnGetABListCallback(bool success, const Bytes& data) {
     auto read = [](const Bytes& list) { JsonHelper::FromJson<AssetBundleConfig>(engine::AsText(list)); };
-    if (success && Accept(data, ABCommon::ABListPath(), read))
-        GetFileList(true);
-    else if (TryAgain())
-        GetABList(false);
-    else
-        mFinishCallBack(false, 1);
+    auto list = success ? Unpack(data, ABCommon::ABListPath(), read) : std::nullopt;
+    if (!list) return TryAgain() ? GetABList(false) : mFinishCallBack(false, 1);
+    m_bundleList = std::move(*list);
+    GetFileList(true);
 }
 
 void ABCompare::GetFileList(bool reset) {
@@ -87,7 +93,10 @@ void ABCompare::GetFileList(bool reset) {
 
 void ABCompare::OnGetFileListCallback(bool success, const Bytes& data) {
     auto read = [](const Bytes& list) { ABPacket::ParseBytesData(list); };
-    if (success && Accept(data, ABCommon::RootDir() + ABPacket::BytesFileName(), read))
+    const std::string path = ABCommon::RootDir() + ABPacket::BytesFileName();
+    auto list = success ? Unpack(data, path, read) : std::nullopt;
+    // The bundle list last: should the game be entered without an update, the bundles here still need the old one.
+    if (list && Save(path, *list) && Save(ABCommon::ABListPath(), m_bundleList))
         CompareVersion();
     else if (TryAgain())
         GetFileList(false);

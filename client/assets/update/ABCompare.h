@@ -49,6 +49,7 @@ private:
     ABCompareHandler mFinishCallBack;
     std::string mABUrl, mFileUrl;
     int32_t mTryCount = 0;
+    engine::Bytes m_bundleList;  // until the packet list is here, too
     std::unique_ptr<CompareThread> m_compare;
 };
 

@@ -3,6 +3,7 @@
 #include "client/assets/update/JsonTool.h"
 #include "client/config/UpSetting.h"
 #include "client/core/LogMgr.h"
+#include "engine/io/Files.h"
 
 namespace Orvex::inline AB {
 
@@ -26,6 +27,7 @@ void CompareThread::DoCompare() {
 }
 
 void CompareThread::Compare() {
+    engine::files::DeleteLeftovers(rootDir);
     ABPacket list(rootDir);
     list.LoadDataFromBytes();
     m_states.SetBundleList(m_checkBundles ? JsonTool::LoadAllABConfig<AssetBundleConfig>(m_bundleList)

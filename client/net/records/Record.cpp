@@ -54,11 +54,16 @@ void PackItems(const uint8_t* items, size_t count, const ItemType& item, NetWrit
     for (size_t i = 0; i < count; ++i) Pack(items + i * item.size, *item.record, buffer);
 }
 
+void UnpackBytes(uint8_t* record, const RecordField& field, int64_t count, NetReadBuffer& buffer) {
+    auto& bytes = *reinterpret_cast<engine::Bytes*>(record + field.offset);
+    bytes.clear();
+    buffer.ReadBytes(bytes, count);
+}
+
 void UnpackList(uint8_t* record, const RecordField& field, NetReadBuffer& buffer) {
     const ItemType& item = *field.item;
     const size_t count = CountOf(record, field);
-    if (item.kind == ItemKind::UInt8)
-        return buffer.ReadBytes(*reinterpret_cast<engine::Bytes*>(record + field.offset), static_cast<int64_t>(count));
+    if (item.kind == ItemKind::UInt8) return UnpackBytes(record, field, static_cast<int64_t>(count), buffer);
     // A damaged count makes no list that the message can't fill.
     const size_t least = item.record ? std::max<size_t>(item.record->leastBytes, 1) : item.size;
     if (count * least > static_cast<size_t>(buffer.Left()))
@@ -91,7 +96,7 @@ void UnpackItemsOf(uint8_t* record, const RecordField& field, NetReadBuffer& buf
         case RecordField::List:
             return UnpackList(record, field, buffer);
         default:
-            return buffer.ReadBytes(*reinterpret_cast<engine::Bytes*>(value), buffer.Left());
+            return UnpackBytes(record, field, buffer.Left(), buffer);
     }
 }
 

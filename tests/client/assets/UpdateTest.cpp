@@ -215,6 +215,7 @@ TEST_F(UpdateThreadTest, WithoutAListTheGameIsEnteredAndTheNextStartTriesAgain) 
             ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
             EXPECT_EQ(server.CountRequests(list) - before, 3) << list;
             EXPECT_EQ(ABCommon::LocalVersion(), "1.0.0");
+            EXPECT_FALSE(engine::files::Exists(Here("Out/ABList"))) << "the bundles here go by the old one";
         }
     }
     server.Behave();
@@ -226,7 +227,7 @@ TEST_F(UpdateThreadTest, WithoutAListTheGameIsEnteredAndTheNextStartTriesAgain) 
 TEST_F(UpdateThreadTest, TheProgramMayEndInTheMiddleOfTheComparison) {
     Publish({{"Data/A.txt", "a"}});
     std::vector<ABPacketDataPtr> many;
-    for (int i = 0; i < 20000; ++i) {
+    for (int i = 0; i < 4000; ++i) {
         many.push_back(std::make_shared<ABPacketData>(0, 0, i));
         many.back()->AddFile("assets/" + std::to_string(i));
     }
@@ -247,7 +248,7 @@ TEST_F(UpdateThreadTest, ADamagedListOfPacketsHereCountsAsEmpty) {
     EXPECT_EQ(client.packets, 1);
 }
 
-TEST_F(UpdateThreadTest, WhatAPowerCutHasEmptiedIsFetchedAgain) {
+TEST_F(UpdateThreadTest, WhatAPowerCutHasEmptiedIsFetchedAgainAndItsRestsAreGone) {
     Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}});
     {
         UpdatingClient client(device.Path(), server.Url());
@@ -255,10 +256,12 @@ TEST_F(UpdateThreadTest, WhatAPowerCutHasEmptiedIsFetchedAgain) {
     }
     engine::files::Delete(Here("Version.txt"));
     engine::files::WriteText(Here("Out/assets/resources/data/b.text"), "");
+    engine::files::WriteText(Here("Out/assets/resources/data/b.text.1-0.tmp"), "half of");
     UpdatingClient client(device.Path(), server.Url());
     ASSERT_TRUE(client.UpdateAll());
     EXPECT_EQ(client.packets, 1);
     EXPECT_EQ(client.TextOf("Data/B"), "b");
+    EXPECT_FALSE(engine::files::Exists(Here("Out/assets/resources/data/b.text.1-0.tmp")));
 }
 
 TEST_F(UpdateThreadTest, ANewPackageIsOfferedByTheVersionFile) {

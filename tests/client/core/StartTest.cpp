@@ -69,6 +69,18 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
     world.Quit();
 }
 
+TEST_F(StartTest, ThePlayerTriesAgainWhenTheServerWasNotThere) {
+    ASSERT_TRUE(InScene("SceneLogin"));
+    const int port = std::make_unique<engine::TcpListener>()->Port();  // free again
+    Run("failures = 0 Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(port) +
+        "}, 'Mira', function(text, isOver) if isOver then failures = failures + 1 end end)");
+    auto failures = [] { return engine::lua::Environment::Current()->Globals().Get<int>("failures"); };
+    ASSERT_TRUE(Soon([&] { return failures() == 1; }));
+    LogIn();
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_LOGIN), 1);
+    EXPECT_FALSE(log.Has("重复注册")) << log.All();
+}
+
 TEST_F(StartTest, ComingBackFromAPauseWithoutALinkLeadsToTheLogin) {
     LogIn();
     auto paused = [] { return engine::lua::Environment::Current()->Globals().Get<int>("paused", -1); };

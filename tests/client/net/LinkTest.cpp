@@ -1,5 +1,6 @@
 #include "client/net/NetUtils.h"
 #include "client/net/NetWriteBuffer.h"
+#include "client/net/records/Chat.h"
 #include "engine/core/Describe.h"
 #include "engine/lua/Script.h"
 #include "tests/client/net/NetFixture.h"
@@ -81,6 +82,17 @@ TEST_F(LinkTest, ABurstSpreadsOverTicks) {
     }
     EXPECT_EQ(counts, (std::vector<size_t>{70, 140, 150}));
     EXPECT_EQ(dynamic_cast<MsgData_sWorldLevel&>(*inbox->messages[99]).level, 99);
+}
+
+TEST_F(LinkTest, ABatchHoldsLongMessages) {
+    ASSERT_TRUE(Connect());
+    Listen(NetMsgDef::S_WORLDLEVEL);
+    engine::Bytes batch;
+    demo::AppendToBatch(batch, NetMsgDef::S_WORLDLEVEL, engine::Bytes(40000));
+    demo::AppendToBatch(batch, NetMsgDef::S_WORLDLEVEL, engine::Bytes{5, 0, 0, 0});
+    server.SendBytes(demo::MakeFrame(NetMsgDef::S_FRAME_MSG, batch));
+    ASSERT_TRUE(Gets(2));
+    EXPECT_EQ(inbox->Last<MsgData_sWorldLevel>()->level, 5);
 }
 
 TEST_F(LinkTest, DamageIsRefusedAndTheNextGoodMessageArrives) {
@@ -225,6 +237,19 @@ TEST_F(LinkTest, HandlersAreBoundAgainAfterALinkWasGivenUp) {
     EXPECT_EQ(log.Count({"网络消息处理重复注册:8740"}), 1) << log.All();
 }
 
+TEST_F(LinkTest, AHandlerBoundWithoutALinkKeepsNoOtherFromTheNext) {
+    net->AddBinder([this] { Listen(NetMsgDef::S_WORLDLEVEL); });
+    ASSERT_TRUE(Connect());
+    net->disconnect();
+    net->AddBinder([this] { Listen(NetMsgDef::S_LOGIN); });
+    ASSERT_TRUE(Connect());
+    Frame(0.1f);
+    server.Send(NetMsgDef::S_WORLDLEVEL, WorldLevel(1));
+    server.Send(NetMsgDef::S_LOGIN, MsgData_sLogin());
+    EXPECT_TRUE(Gets(2));
+    EXPECT_FALSE(log.Has("重复注册")) << log.All();
+}
+
 TEST_F(LinkTest, AHandlerMayEndTheLinkThatCallsIt) {
     struct Leaver : engine::Component {
         engine::Ref<NetMgr> net;
@@ -283,4 +308,75 @@ TEST_F(LinkTest, ScriptsTakeAndSendMessagesOfTheirOwn) {
     EXPECT_EQ(server.Requests()[0].body, (engine::Bytes{'h', 'i', 0, 0}));
     EXPECT_EQ(server.Requests()[1].body.size(), 8u);
     EXPECT_TRUE(server.Requests()[2].body.empty());
+}
+
+TEST_F(LinkTest, AScriptCanKeepTheReaderButNotTheMessage) {
+    engine::lua::Environment scripts;
+    scripts.Run("Net = {} function Net:OnDispatchMsg(id, reader) kept = reader end", "@net", scripts.Globals());
+    ASSERT_TRUE(Connect());
+    Frame(0.1f);
+    server.SendBytes(demo::MakeFrame(12345, engine::Bytes(100000, 1)));
+    ASSERT_TRUE(Wait([&] { return bool(scripts.Find("kept")); }));
+    EXPECT_THROW(scripts.Run("kept.pos = 0 kept:ReadInt32()", "@test"), engine::lua::ScriptError);
+}
+
+TEST_F(LinkTest, WhatFitsNoFrameIsRefusedAndTakesNoIndex) {
+    engine::lua::Environment scripts;
+    ASSERT_TRUE(Connect());
+    scripts.Globals().Set("net", net);
+    for (const char* pack : {"w:WriteBytes(('x'):rep(4093))", "w.pos = -1", "w.pos = 5121"})
+        EXPECT_THROW(scripts.Run("net:send(2002, {Pack = function(self, w) " + std::string(pack) + " end})", "@test"),
+                     engine::lua::ScriptError)
+            << pack;
+    net->send(NetMsgDef::C_LEAVE_GAME);
+    ASSERT_TRUE(Wait([&] { return !server.Requests().empty(); }));
+    EXPECT_EQ(server.Requests()[0].id, NetMsgDef::C_LEAVE_GAME);
+    EXPECT_EQ(server.Requests()[0].index, 1);
+}
+
+TEST_F(LinkTest, NobodyWaitsForAServerThatReadsNothing) {
+    engine::TcpListener deaf;  // links wait there to be accepted
+    net->connect(NetMgr::login, "127.0.0.1", deaf.Port());
+    ASSERT_TRUE(Wait([&] { return net->IsNetConnectted(); }));
+    Frame(0.1f);
+    MsgData_cChat chat;
+    uint32_t state = 1;
+    for (int i = 0; i < 4000; ++i)
+        chat.Text.push_back(static_cast<uint8_t>((state = state * 1664525 + 1013904223) >> 24));
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 2000; ++i) net->send(NetMsgDef::C_CHAT_SEND_MESSAGE, chat);  // more than the system buffers
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    net->send(NetMsgDef::C_LEAVE_GAME);
+    net->disconnect();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+}
+
+TEST_F(LinkTest, AServerThatNeverAnswersIsGivenUpAtOnceOrAfterTenSeconds) {
+    engine::TcpListener full(0, 0);
+    std::vector<std::unique_ptr<engine::TcpSocket>> queue;
+    for (bool fits = true; fits;) {
+        queue.push_back(std::make_unique<engine::TcpSocket>());
+        try {
+            queue.back()->Connect("127.0.0.1", full.Port(), 0.05f);
+        } catch (const engine::SocketError&) {
+            fits = false;
+        }
+    }
+    const auto start = std::chrono::steady_clock::now();
+    net->connect(NetMgr::game, "127.0.0.1", full.Port());
+    net->bindConnect(delegateNetConnected::Of<&Inbox::OnConnect>(inbox.Get()));
+    const double begin = world.time.real;
+    EXPECT_TRUE(Wait([&] { return !inbox->links.empty(); }));
+    EXPECT_NEAR(world.time.real - begin, 20, 1);  // two attempts
+    EXPECT_EQ(inbox->links, std::vector<std::string>{"failed 127.0.0.1"});
+
+    net->connect(NetMgr::game, "127.0.0.1", full.Port());
+    Frame(0.1f);
+    net->disconnect();
+    EXPECT_TRUE(Connect());
+    net->connect(NetMgr::game, "127.0.0.1", full.Port());
+    Frame(0.1f);
+    engine::DestroyNow(*net);  // as when the world ends
+    Frame();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
 }

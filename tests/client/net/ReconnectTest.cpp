@@ -58,6 +58,7 @@ TEST_F(ReconnectTest, ALostLinkIsNoticedAndTheGameGoesOnWithTheCookie) {
     net->send(NetMsgDef::C_LOGIN, login);
     ASSERT_TRUE(Wait([&] { return !RoleMgr::Instance().Cookie.empty(); }));
     ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_HEART_BEAT) > 6; }));
+    EXPECT_EQ(NetMgr::HEAR_BEAT_TIME_OUT, 10);  // the settings have none
     EXPECT_EQ(net->HearBeatDelay().size(), 5u);
     for (int32_t delay : net->HearBeatDelay()) EXPECT_TRUE(delay >= 0 && delay < 5000) << delay;
     const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);

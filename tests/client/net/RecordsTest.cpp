@@ -219,6 +219,15 @@ TEST(RecordsTest, UnpackingAgainReplacesTheLists) {
         record.unpack(buffer);
     }
     EXPECT_EQ(RecordText(record), RecordText(MsgData_sFriendRecommendList()));
+
+    MsgData_sNotice notice;  // a list of bytes
+    notice.ParamSize = 2;
+    notice.Param = {'h', 'i'};
+    const engine::Bytes text = Packed(notice);
+    NetReadBuffer buffer;
+    buffer.Init(text, 0, static_cast<int32_t>(text.size()));
+    notice.unpack(buffer);
+    EXPECT_EQ(notice.Param.size(), 2u);
 }
 
 class RecordScriptsTest : public testing::Test, public TestWorld {
