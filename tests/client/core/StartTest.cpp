@@ -41,6 +41,9 @@ protected:
     void Run(const std::string& chunk) { LuaMgr::Instance()->DoString(chunk); }
     void LogIn() {
         ASSERT_TRUE(InScene("SceneLogin")) << log.All();
+        Enter();
+    }
+    void Enter() {
         Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(server.Port()) +
             "}, 'Mira', function(text, isOver) status = text end)");
         ASSERT_TRUE(InScene("Field")) << log.All();
@@ -95,6 +98,17 @@ TEST_F(StartTest, ComingBackFromAPauseWithoutALinkLeadsToTheLogin) {
     CoreEntry::netMgr()->forceClose();
     world.Pause(false);
     EXPECT_TRUE(InScene("SceneLogin")) << log.All();
+}
+
+TEST_F(StartTest, WhoIsSentOutOfTheGameChoosesARoleAgain) {
+    LogIn();
+    Run("Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CLEANUP_USER_DATA,"
+        "function() cleanedIn = Orvex.MapMgr.Instance.CurMapType end, false)");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_LEAVE_GAME);
+    EXPECT_EQ(engine::lua::Environment::Current()->Globals().Get<int>("cleanedIn"), MapMgr::Map_Common);
+    EXPECT_TRUE(InScene("SceneRole")) << log.All();
+    EXPECT_FALSE(log.Has("SceneRole:")) << log.All();
+    Enter();
 }
 
 TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {
