@@ -24,13 +24,7 @@ double Any::Number() const {
 
 void* Any::PlainAs(const TypeInfo& type) const {
     auto* plain = std::get_if<Plain>(&m_value);
-    if (!plain) return nullptr;
-    void* pointer = plain->object.get();
-    for (const TypeInfo* at = plain->type; at; at = at->base) {
-        if (at == &type) return pointer;
-        if (at->toBase) pointer = at->toBase(pointer);
-    }
-    return nullptr;
+    return plain ? plain->type->Cast(plain->object.get(), type) : nullptr;
 }
 
 lua::Value Any::AsScriptValue() const {

@@ -151,15 +151,16 @@ int CallFromStack(lua_State* lua, int first) {
     constexpr bool isStatic = std::is_void_v<typename S::Class>;
     constexpr int skip = isStatic ? 0 : 1;
     constexpr auto function = Function;  // called by its own name, a private one would be refused
-    return [&]<size_t... I>(std::index_sequence<I...>) {
+    auto withArguments = [&]<size_t... I>(std::index_sequence<I...>) {
         [[maybe_unused]]
         typename S::Stored kept{std::tuple_element_t<I, Arguments>::Take(lua, first + skip + static_cast<int>(I))...};
         auto call = [&]() -> decltype(auto) {
-            if constexpr (isStatic)
+            if constexpr (isStatic) {
                 return function(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
-            else
-                return (lua::Self<T>(lua, first).*
-                        function)(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
+            } else {
+                auto& self = lua::Self<T>(lua, first);
+                return (self.*function)(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
+            }
         };
         if constexpr (std::is_void_v<typename S::Result>) {
             call();
@@ -168,19 +169,19 @@ int CallFromStack(lua_State* lua, int first) {
             lua::Push<std::remove_cvref_t<typename S::Result>>(lua, call());
             return 1;
         }
-    }
-    (std::make_index_sequence<S::count>());
+    };
+    return withArguments(std::make_index_sequence<S::count>());
 }
 
 template <auto Function>
 bool FitsStack(lua_State* lua, int first) {
     using S = Signature<decltype(Function)>;
     constexpr int skip = std::is_void_v<typename S::Class> ? 0 : 1;
-    return [&]<size_t... I>(std::index_sequence<I...>) {
+    auto fits = [&]<size_t... I>(std::index_sequence<I...>) {
         return lua::CountFrom(lua, first) <= S::count + skip &&
                (std::tuple_element_t<I, typename S::Arguments>::Fits(lua, first + skip + static_cast<int>(I)) && ...);
-    }
-    (std::make_index_sequence<S::count>());
+    };
+    return fits(std::make_index_sequence<S::count>());
 }
 
 }  // namespace detail

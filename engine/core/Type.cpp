@@ -53,6 +53,14 @@ bool TypeInfo::Is(const TypeInfo& other) const {
     return false;
 }
 
+void* TypeInfo::Cast(void* pointer, const TypeInfo& other) const {
+    for (const TypeInfo* type = this; type; type = type->base) {
+        if (type == &other) return pointer;
+        if (type->toBase) pointer = type->toBase(pointer);
+    }
+    return nullptr;
+}
+
 const Field* TypeInfo::FindField(std::string_view fieldName) const {
     for (const TypeInfo* type = this; type; type = type->base)
         for (const Field& field : type->fields)

@@ -80,6 +80,8 @@ public:
     bool (*setByName)(lua_State* lua, void* self, std::string_view member, int valueIndex) = nullptr;
 
     bool Is(const TypeInfo& other) const;
+    /// A pointer to this type as one to `other`; null when that is neither this type nor a base of it.
+    void* Cast(void* pointer, const TypeInfo& other) const;
     /// Also those of the base types.
     const Field* FindField(std::string_view fieldName) const;
 };

@@ -289,7 +289,7 @@ namespace detail {
 template <class R, class... A, class F>
 std::function<int(lua_State*)> Callable(F function) {
     return [function = std::move(function)](lua_State* lua) {
-        return [&]<size_t... I>(std::index_sequence<I...>) {
+        auto withArguments = [&]<size_t... I>(std::index_sequence<I...>) {
             [[maybe_unused]] std::tuple<typename Argument<A>::Stored...> kept{
                 Argument<A>::Take(lua, static_cast<int>(I) + 1)...};
             if constexpr (std::is_void_v<R>) {
@@ -299,8 +299,8 @@ std::function<int(lua_State*)> Callable(F function) {
                 lua::Push<std::remove_cvref_t<R>>(lua, function(Argument<A>::Pass(std::get<I>(kept))...));
                 return 1;
             }
-        }
-        (std::index_sequence_for<A...>());
+        };
+        return withArguments(std::index_sequence_for<A...>());
     };
 }
 }  // namespace detail

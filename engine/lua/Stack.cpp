@@ -117,17 +117,11 @@ bool TakeObject(lua_State* lua, int index, Object*& value) {
 
 bool TakePointer(lua_State* lua, int index, const TypeInfo& type, void*& value, std::shared_ptr<void>* owner) {
     Box* box = detail::BoxAt(lua, index);
-    if (!box || !box->pointer) return false;
-    void* pointer = box->pointer;
-    for (const TypeInfo* t = box->type; t; t = t->base) {
-        if (t == &type) {
-            value = pointer;
-            if (owner) *owner = box->owner;
-            return true;
-        }
-        if (t->toBase) pointer = t->toBase(pointer);
-    }
-    return false;
+    void* pointer = box && box->pointer ? box->type->Cast(box->pointer, type) : nullptr;
+    if (!pointer) return false;
+    value = pointer;
+    if (owner) *owner = box->owner;
+    return true;
 }
 
 bool TakeNumbers(lua_State* lua, int index, std::span<const char* const> names, std::span<float> numbers) {

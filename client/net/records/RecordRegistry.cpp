@@ -66,9 +66,7 @@ const engine::TypeInfo* MsgData::FindOwnType(const std::type_info& cpp) {
 std::shared_ptr<MsgData> MakeRecord(const engine::TypeInfo& type) {
     if (!type.make || !type.Is(engine::TypeOf<MsgData>())) return nullptr;
     std::shared_ptr<void> made = type.make();
-    void* record = made.get();
-    for (const engine::TypeInfo* step = &type; step != &engine::TypeOf<MsgData>(); step = step->base)
-        if (step->toBase) record = step->toBase(record);
+    void* record = type.Cast(made.get(), engine::TypeOf<MsgData>());
     return {std::move(made), static_cast<MsgData*>(record)};
 }
 

@@ -11,8 +11,12 @@ function Start()
     end)
 end
 
-local shown
+local looked, shown
 function Update()
+    -- The delays come as a new table each time: once a second is enough.
+    local now = os.time()
+    if now == looked then return end
+    looked = now
     local net = Orvex.CoreEntry.netMgr
     local delays = net.HearBeatDelay
     local delay = net:IsNetConnectted() and (delays[#delays] or 0)
