@@ -13,7 +13,7 @@
 #include "client/assets/update/CompTools.h"
 #include "client/assets/update/JsonTool.h"
 #include "client/core/CoreEntry.h"
-#include "client/core/Program.h"
+#include "client/start/Program.h"
 #include "demo/ContentServer.h"
 #include "engine/io/Archive.h"
 #include "engine/io/Digest.h"
@@ -44,7 +44,6 @@ struct Client {
         files::WriteText(folder + "/content/Data/UpSetting.txt", settings);
         files::WriteText(folder + "/content/keys", files::ReadText("content/keys").value_or(""));
         world.Module<engine::Resources>().SetFolder(folder + "/content");
-        CoreEntry::Reset();
         RegisterTypes();
     }
     ~Client() { files::Delete(folder); }

@@ -8,10 +8,18 @@
 #include <deque>
 
 #include "bench/Compare.h"
+#include "client/core/LogMgr.h"
 #include "client/net/NetReadBuffer.h"
+#include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketStream.h"
+#include "client/net/game/HandlerTable.h"
+#include "client/net/records/Equipment.h"
 #include "client/net/records/Login.h"
+#include "client/net/records/Record.h"
+#include "client/start/Program.h"
 #include "demo/GameFrames.h"
+#include "engine/core/Describe.h"
+#include "engine/core/World.h"
 
 using namespace Orvex;
 
@@ -145,5 +153,35 @@ static void WaitingMessages(benchmark::State& state) {
     state.counters["MiB"] = static_cast<double>(bytes) / (1 << 20);
 }
 BENCHMARK(WaitingMessages);
+
+/// Messages that become events, of 0 and 1,000 items, against unpacking them. At most 1.2, as nobody reads the log.
+static void HandleMessage(benchmark::State& state) {
+    engine::World world;
+    RegisterTypes();
+    LogMgr::EnableLog = false;
+    MsgData_sEquipInfo info;
+    info.items.resize(static_cast<size_t>(state.range(0)));
+    info.count = static_cast<uint32_t>(info.items.size());
+    NetWriteBuffer buffer(100000);
+    info.pack(buffer);
+    const engine::Bytes message(buffer.buff.begin(), buffer.buff.begin() + buffer.Length());
+    auto unpack = [&] {
+        NetReadBuffer& reader = NetReadBuffer::CacheBuff();
+        reader.Init(message, 0, static_cast<int32_t>(message.size()));
+        MsgDataPtr record = MakeRecord(engine::TypeOf<MsgData_sEquipInfo>());
+        record->unpack(reader);
+        return record;
+    };
+    const MessageHandler& handler = *FindHandler("OnEquipInfo");
+    Compare(
+        state,
+        [&] {
+            for (int i = 0; i < many; ++i) handler.Handle(unpack());
+        },
+        [&] {
+            for (int i = 0; i < many; ++i) benchmark::DoNotOptimize(unpack());
+        });
+}
+BENCHMARK(HandleMessage)->Arg(0)->Arg(1000)->UseManualTime();
 
 BENCHMARK_MAIN();

@@ -114,4 +114,108 @@ static void StandingPanel(benchmark::State& state) {
 }
 BENCHMARK(StandingPanel);
 
+/// 300 bars with name, guild and fill that follow their actors, against the bare arithmetic of moving and packing the
+/// same vertices. At most 3.
+static void HealthBars(benchmark::State& state) {
+    struct Bar {
+        RectNode* rect;
+        Image* fill;
+        std::vector<const Graphic*> parts;
+    };
+    World world;
+    Picture::Current().Open({.hidden = true});
+    Picture::Current().SetRasterises(false);
+    auto& root = SceneObject::CreateElement("bars");
+    root.Add<Canvas>();
+    std::vector<Bar> bars;
+    for (int i = 0; i < 300; ++i) {
+        RectNode& rect = *SceneObject::CreateElement("bar", &root.GetNode()).GetRect();
+        auto add = [&]<class T>(Vec2 at, T*) -> T& {
+            auto& made = SceneObject::CreateElement("part", &rect).Add<T>();
+            made.GetRect().SetAnchoredPosition(at);
+            return made;
+        };
+        auto& back = add({0, 0}, static_cast<Image*>(nullptr));
+        auto& fill = add({0, 0}, static_cast<Image*>(nullptr));
+        auto &name = add({0, 20}, static_cast<Text*>(nullptr)), &guild = add({0, 40}, static_cast<Text*>(nullptr));
+        fill.fill = Fill::Horizontal;
+        name.text = "<color=#FFD080>Wanderer" + std::to_string(i) + "</color>";
+        guild.text = "<color=#80D0FF>Northern Watch</color>";
+        bars.push_back({&rect, &fill, {&back, &fill, &name, &guild}});
+    }
+    for (int i = 0; i < 3; ++i) world.Frame(0.016f);
+
+    std::vector<UiVertex> packed(1 << 17);
+    float time = 0;
+    auto place = [&time](size_t i) {
+        auto phase = static_cast<float>(i);
+        return Vec2(std::sin(time + phase) * 500, std::cos(time * 0.7f + phase) * 300);
+    };
+    Compare(
+        state,
+        [&] {
+            for (size_t i = 0; i < bars.size(); ++i) {
+                bars[i].rect->SetAnchoredPosition(place(i));
+                if (i % 10 == 0) bars[i].fill->fillAmount = std::abs(std::sin(time));
+            }
+            world.Frame(0.016f);
+        },
+        [&] {
+            time += 0.016f;
+            UiVertex* out = packed.data();
+            for (size_t i = 0; i < bars.size(); ++i) {
+                Mat4 parent(1);
+                parent[3] = Vec4(place(i), 0, 1);
+                for (const Graphic* part : bars[i].parts) {
+                    Mat4 local(1);
+                    local[3] = Vec4(0, 20, 0, 1);
+                    Mat4 world = parent * local;
+                    for (const UiVertex& vertex : part->Mesh())
+                        *out++ = {Vec3(world * Vec4(vertex.position, 1)), vertex.uv, vertex.color};
+                }
+            }
+            benchmark::DoNotOptimize(packed.data());
+        });
+}
+BENCHMARK(HealthBars)->UseManualTime();
+
+/// 40 panels of 100 elements of which nothing changes, against a plain loop that compares their fields. At most 3.
+static void StandingPanels(benchmark::State& state) {
+    struct Element {
+        const Graphic* graphic;
+        Color color;
+        Rect rect;
+        const TextSettings* text;  // where it is one
+        TextSettings settings;
+    };
+    World world;
+    Picture::Current().Open({.hidden = true});
+    Picture::Current().SetRasterises(false);
+    std::vector<Element> seen;
+    for (int panel = 0; panel < 40; ++panel) {
+        auto& root = SceneObject::CreateElement("panel");
+        root.Add<Canvas>();
+        for (int i = 0; i < 50; ++i) {
+            auto& row = SceneObject::CreateElement("row", &root.GetNode());
+            auto& image = row.Add<Image>();
+            auto& text = SceneObject::CreateElement("label", &row.GetNode()).Add<Text>();
+            text.text = "Row number " + std::to_string(i);
+            seen.push_back({&image, image.color, image.GetRect().LocalRect(), nullptr, {}});
+            seen.push_back({&text, text.color, text.GetRect().LocalRect(), &text, text});
+        }
+    }
+    for (int i = 0; i < 3; ++i) world.Frame(0.016f);
+    Compare(
+        state, [&] { world.Frame(0.016f); },
+        [&] {
+            int changed = 0;
+            for (const Element& element : seen)
+                changed += element.graphic->color != element.color ||
+                           element.graphic->GetRect().LocalRect() != element.rect ||
+                           (element.text && *element.text != element.settings);
+            benchmark::DoNotOptimize(changed);
+        });
+}
+BENCHMARK(StandingPanels)->UseManualTime();
+
 BENCHMARK_MAIN();

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <iostream>
 
-#include "client/core/Program.h"
+#include "client/start/Program.h"
 
 int main(int argc, char** argv) {
     Orvex::Program::Options options;

@@ -11,6 +11,7 @@
 #include "engine/io/Archive.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/render/Gltf.h"
 #include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
 #include "engine/resource/Bundle.h"
@@ -77,6 +78,11 @@ std::string BundleOf(const std::string& file, const Json& json) {
     return ABMgr::BundleNameOf(path, *kind, false);
 }
 
+/// All models beside one picture use the picture's own bundle.
+bool IsShared(const std::string& user, const std::string& file) {
+    return Extension(user) == ".gltf" && (Extension(file) == ".png" || Extension(file) == ".jpg");
+}
+
 void CollectTexts(const Json& json, std::vector<std::string>& texts) {
     if (json.is_string()) texts.push_back(json.get<std::string>());
     if (json.is_structured())
@@ -116,6 +122,8 @@ void ContentPacker::Collect() {
 
 std::vector<std::string> ContentPacker::Needs(const Asset& asset) const {
     std::set<std::string> needed;
+    for (const std::string& file : FilesBeside(asset))
+        if (IsShared(asset.file, file)) needed.insert(BundleOf(file, {}));
     for (const std::string& text : asset.references) {
         size_t colon = text.find(':');
         auto found = m_byPath.find(text.substr(0, colon));
@@ -134,9 +142,11 @@ std::vector<std::string> ContentPacker::Needs(const Asset& asset) const {
 std::vector<std::string> ContentPacker::FilesBeside(const Asset& asset) const {
     std::string folder = asset.file.substr(0, asset.file.rfind('/') + 1);
     std::vector<std::string> beside;
-    for (const std::string& text : asset.references)
-        if (!Extension(text).empty() && files::IsInside(text) && files::Size(m_content + folder + text) >= 0)
-            beside.push_back(folder + text);
+    for (const std::string& text : asset.references) {
+        std::string file = Extension(asset.file) == ".gltf" ? engine::gltf::FileNameOf(text) : text;
+        if (!Extension(file).empty() && files::IsInside(file) && files::Size(m_content + folder + file) >= 0)
+            beside.push_back(folder + file);
+    }
     return beside;
 }
 
@@ -147,7 +157,8 @@ void ContentPacker::Pack(const std::string& bundle, const std::vector<const Asse
     for (const Asset* asset : assets) {
         content[asset->file] = {asset->file, asset->bytes, true};
         for (const std::string& file : FilesBeside(*asset))
-            content.try_emplace(file, engine::BundleFile{file, Load(m_content + file), false});
+            if (!IsShared(asset->file, file))
+                content.try_emplace(file, engine::BundleFile{file, Load(m_content + file), false});
         for (const std::string& name : Needs(*asset)) row.Depends.push_back(name);
     }
     std::vector<engine::BundleFile> files;

@@ -6,10 +6,11 @@
 #include <random>
 
 #include "client/core/Keys.h"
-#include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketUtil.h"
 #include "client/net/records/Scene.h"
+#include "demo/Features.h"
+#include "demo/Unpack.h"
 #include "engine/core/Log.h"
 
 namespace demo {
@@ -122,6 +123,11 @@ void GameServer::On(int16_t id, Answer answer) {
     m_answers[id] = std::move(answer);
 }
 
+void GameServer::OnEnter(std::function<void(GameLink&)> greeting) {
+    std::lock_guard guard(m_lock);
+    m_greetings.push_back(std::move(greeting));
+}
+
 void GameServer::Misbehave(LinkFaults faults) {
     std::lock_guard guard(m_lock);
     m_faults = std::move(faults);
@@ -163,15 +169,6 @@ int GameServer::CountLinks() const {
     return m_linkCount;
 }
 
-template <class T>
-T GameServer::Unpacked(const Request& request) {
-    NetReadBuffer buffer;
-    buffer.Init(request.body, 0, static_cast<int32_t>(request.body.size()));
-    T record;
-    record.unpack(buffer);
-    return record;
-}
-
 void GameServer::AddAnswers() {
     On(NetMsgDef::C_LOGIN, [this](GameLink& l, const Request& r) { Login(l, Unpacked<MsgData_cLogin>(r)); });
     On(NetMsgDef::C_CREATEROLE,
@@ -185,14 +182,19 @@ void GameServer::AddAnswers() {
         reply.Time = std::time(nullptr);
         link.Send(NetMsgDef::S_HEART_BEAT, reply);
     });
-    On(NetMsgDef::C_MAINPLAYERENTERSCEN, [](GameLink& link, const Request&) {
+    On(NetMsgDef::C_MAINPLAYERENTERSCEN, [this](GameLink& link, const Request&) {
         link.Send(NetMsgDef::S_MAINPLAYERENTERSCENE);
+        for (auto& greeting : m_greetings) greeting(link);
         link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
     });
     On(NetMsgDef::C_LEAVE_GAME, [](GameLink& link, const Request&) {
         link.role = 0;
         link.Send(NetMsgDef::S_LEAVE_GAME);
     });
+    AddMail(*this);
+    AddActivities(*this);
+    AddDungeons(*this);
+    AddEquipment(*this);
 }
 
 void GameServer::Login(GameLink& link, const MsgData_cLogin& request) {

@@ -66,6 +66,8 @@ public:
 
     /// What follows a message of a client, in place of the server's own answer.
     void On(int16_t id, Answer answer);
+    /// What a player gets who enters a scene, before the role counts as loaded.
+    void OnEnter(std::function<void(GameLink& link)> greeting);
     void Misbehave(LinkFaults faults);
 
     // To all clients.
@@ -91,8 +93,6 @@ private:
     void Handle(GameLink& link, const Request& request);
     void AddAnswers();
 
-    template <class T>
-    static T Unpacked(const Request& request);
     void Login(GameLink& link, const Orvex::MsgData_cLogin& request);
     void CreateRole(GameLink& link, const Orvex::MsgData_cCreateRole& request);
     void EnterGame(GameLink& link, const Orvex::MsgData_cEnterGame& request);
@@ -101,6 +101,7 @@ private:
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
+    std::vector<std::function<void(GameLink&)>> m_greetings;
     LinkFaults m_faults;
     std::vector<Request> m_requests;
     std::vector<std::unique_ptr<GameLink>> m_links;

@@ -5,13 +5,10 @@
 #include <string>
 #include <unordered_map>
 
+#include "client/config/ConfigRow.h"
 #include "engine/lua/Script.h"
 
 namespace Orvex {
-
-/// A row of a configuration table: the scripts' own table, read by field. An absent field reads as 0, false, empty or
-/// none.
-using ConfigRow = engine::lua::Table;
 
 // What the scripts' getters look like.
 using GetLuaTable = ConfigRow(int key);

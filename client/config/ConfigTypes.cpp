@@ -2,13 +2,9 @@
 
 #include "client/config/GameDBMgr.h"
 #include "client/config/LocalizeDocument.h"
-#include "client/config/SettingMgr.h"
-#include "client/config/UpSetting.h"
 
 namespace Orvex {
 
-void RegisterConfigTypes() {
-    engine::RegisterTypes<CommonSetting, UpSetting, SettingMgr, LocalizeDocument, GameDBMgr>();
-}
+void RegisterConfigTypes() { engine::RegisterTypes<LocalizeDocument, GameDBMgr>(); }
 
 }  // namespace Orvex

@@ -5,7 +5,6 @@
 #include "client/config/CustomXML.h"
 #include "client/config/SkillDisplayReader.h"
 #include "client/core/LogMgr.h"
-#include "engine/core/Describe.h"
 #include "engine/core/World.h"
 #include "engine/math/Random.h"
 
@@ -158,7 +157,5 @@ int GameDBMgr::HashCodeForShort2(int value1, int value2, int factor) {
 std::shared_ptr<const SkillBehitDisplayDesc> GameDBMgr::GetSkillBehitDisplayDesc(int weight, int body) const {
     return Lookup(m_skillBehitDisplayMap, HashCodeForShort2(weight, body, 100));
 }
-
-void GameDBMgr::Describe(engine::TypeBuilder<GameDBMgr>& type) { type.Name("Orvex.GameDBMgr").Base<Component>(); }
 
 }  // namespace Orvex

@@ -72,8 +72,6 @@ public:
 
     void OnCreated() override { loadDatas(0); }
 
-    static void Describe(engine::TypeBuilder<GameDBMgr>& type);
-
 private:
     using Rows = std::vector<engine::XmlNode>;
     using ComposeRules = std::vector<std::shared_ptr<ComposeSkillDesc>>;

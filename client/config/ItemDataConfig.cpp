@@ -1,6 +1,6 @@
 #include "client/config/ItemDataConfig.h"
 
-#include "client/features/items/BagType.h"
+#include "client/config/BagType.h"
 
 namespace Orvex {
 

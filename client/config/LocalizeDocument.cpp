@@ -26,12 +26,10 @@ void LocalizeDocument::OnCreated() {
 void LocalizeDocument::OnDestroyed() { mGetDocCall = GetDocCall("Common.GetDoc"); }
 
 void LocalizeDocument::Describe(engine::TypeBuilder<LocalizeDocument>& type) {
-    type.Name("Orvex.LocalizeDocument")
-        .Base<Component>()
-        .Field<&LocalizeDocument::ID>("ID")
-        .Field<&LocalizeDocument::Param>("Param")
+    type.Field<&LocalizeDocument::ID>()
+        .Field<&LocalizeDocument::Param>()
         .Property<&Separator>("PARAM_SP_CHAR")
-        .Method<&LocalizeDocument::GetDoc>("GetDoc");
+        .Method<&LocalizeDocument::GetDoc>();
 }
 
 }  // namespace Orvex

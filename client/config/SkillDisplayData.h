@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "client/actors/ActorType.h"
+#include "client/core/ActorType.h"
 #include "engine/math/Math.h"
 
 /// How skills look and hit, as the skill documents tell. Times are seconds, angles degrees.

@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "client/config/ParseNumber.h"
+#include "client/core/ParseNumber.h"
 #include "engine/io/Xml.h"
 
 /// Attribute values of the data documents. One that is malformed, or missing where it is needed, throws

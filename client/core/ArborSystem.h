@@ -11,8 +11,6 @@ class ArborSystem final : public engine::Component {
 public:
     /// The folder of exported behaviour trees.
     static std::string WorkspaceExportPath() { return "Assets/Resources/Data/ArborData/exported"; }
-
-    static void Describe(engine::TypeBuilder<ArborSystem>& type);
 };
 
 }  // namespace Orvex

@@ -1,16 +1,13 @@
 #include "client/core/CoreEntry.h"
 
+#include <array>
+
 #include "client/core/EventMgr.h"
-#include "client/core/GameFunction.h"
 #include "client/core/ModuleMgr.h"
-#include "client/core/MonoHelper.h"
-#include "client/core/tools/UiUtil.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
-#include "engine/io/Settings.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Shader.h"
 
 namespace Orvex {
 
@@ -24,27 +21,26 @@ enum class Fill { Added, Kept, KeptOnRoot, OnRoot, CoreInit };
 struct Entry {
     const char* type;
     Fill fill;
-    Ref<Component> manager;
+    bool isToCome;
 };
 
-Entry managers[] = {
-#define MANAGER(accessor, type, fill) {"Orvex." #type, Fill::fill, {}},
+constexpr Entry entries[] = {
+#define MANAGER(accessor, type, fill) {"Orvex." #type, Fill::fill, false},
+#define MANAGER_TO_COME(accessor, type, fill) {"Orvex." #type, Fill::fill, true},
 #include "client/core/Managers.def"
 #undef MANAGER
 };
 
-Entry& At(Slot slot) { return managers[static_cast<size_t>(slot)]; }
+engine::WorldValue<std::array<Ref<Component>, std::size(entries)>> managers;
+engine::WorldValue<std::array<bool, std::size(entries)>> toldLacking;  // the log has it that the type isn't registered
+
+Ref<Component>& At(Slot slot) { return managers[static_cast<size_t>(slot)]; }
 
 Ref<engine::SceneObject> coreRoot;
 
 // What enterFight and leaveFight switch on and off.
 constexpr Slot fightManagers[] = {Slot::gSkillMgr,   Slot::gBaseTool,    Slot::gGameDBMgr,
                                   Slot::gObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr};
-
-void EnableFightManagers(bool enabled) {
-    for (Slot slot : fightManagers)
-        if (Component* manager = At(slot).manager.Get()) manager->SetEnabled(enabled);
-}
 
 // Made at the first read: there are no scripts when the client starts.
 engine::lua::Table PushToggles() {
@@ -65,50 +61,40 @@ engine::SceneObject& CoreEntry::CoreRootObj() {
 }
 
 Ref<Component> CoreEntry::Ensure(Slot slot) {
-    Entry& entry = At(slot);
-    if (entry.manager) return entry.manager;
+    Ref<Component>& manager = At(slot);
+    if (manager) return manager;
+    const Entry& entry = entries[static_cast<size_t>(slot)];
     const engine::TypeInfo* type = engine::FindType(entry.type);
-    if (type) entry.manager = CoreRootObj().Add(*type);
-    return entry.manager;
+    if (!type) {
+        if (!entry.isToCome && !std::exchange(toldLacking[static_cast<size_t>(slot)], true))
+            engine::log::Error(std::string(entry.type) + " isn't in its folder's list of types: it reads as none");
+        return manager;
+    }
+    // One that is just being created may read its own accessor.
+    for (Component* component : CoreRootObj().Components())
+        if (&component->Type() == type) return manager = component;
+    return manager = CoreRootObj().Add(*type);
 }
 
 Ref<Component> CoreEntry::Manager(Slot slot) {
-    Entry& entry = At(slot);
-    if (entry.manager) return entry.manager;
-    switch (entry.fill) {
+    Ref<Component> manager = At(slot);
+    if (manager) return manager;
+    switch (entries[static_cast<size_t>(slot)].fill) {
         case Fill::Added:
-            return entry.manager.WasSet() ? entry.manager : Ensure(slot);
+            return manager.WasSet() ? manager : Ensure(slot);
         case Fill::Kept:
             return Ensure(slot);
         case Fill::KeptOnRoot:
-            return coreRoot ? Ensure(slot) : entry.manager;
+            return coreRoot ? Ensure(slot) : manager;
         case Fill::OnRoot:
-            return coreRoot && !entry.manager.WasSet() ? Ensure(slot) : entry.manager;
+            return coreRoot && !manager.WasSet() ? Ensure(slot) : manager;
         case Fill::CoreInit:
             break;
     }
-    return entry.manager;
+    return manager;
 }
 
-void CoreEntry::SetManager(Slot slot, Ref<Component> manager) { At(slot).manager = manager; }
-
-void CoreEntry::Init() {
-    for (const char* keyword : {"_FOG_ON", "DISTORT_OFF"}) engine::ShaderGlobals::Current().SetKeyword(keyword, false);
-    for (Slot slot : {Slot::gEventMgr, Slot::netMgr, Slot::gLogMgr, Slot::gResLoader})
-        if (Component* manager = Manager(slot).Get()) manager->SetEnabled(true);
-    CoreRootObj().GetOrAdd<GameFunction>().netMgr = netMgr();
-    bool sound = engine::Settings::Current().GetInt("set_sound", 1) == 1;
-    cfg_bEaxToggle = cfg_bMusicToggle = sound;
-    engine::Audio::SetVolume(sound ? 1.0f : 0.0f);
-}
-
-void CoreEntry::CoreInit() {
-    engine::Application::SetOrientations({engine::Orientation::LandscapeLeft, engine::Orientation::LandscapeRight});
-    for (Slot slot : {Slot::gBaseTool, Slot::gSkillMgr, Slot::gBuffMgr, Slot::gGameDBMgr, Slot::gObjPoolMgr,
-                      Slot::gGameObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr, Slot::eventTouchMono,
-                      Slot::gSceneObjMgr, Slot::gMorphMgr, Slot::gPlayerDisplayerMgr})
-        Ensure(slot);
-}
+void CoreEntry::SetManager(Slot slot, Ref<Component> manager) { At(slot) = manager; }
 
 void CoreEntry::InitUI() {
     if (m_bInitUI) return;
@@ -116,18 +102,16 @@ void CoreEntry::InitUI() {
     ModuleMgr::MM().Initialize();
 }
 
-void CoreEntry::enterFight() {
-    if (!At(Slot::gGameMgr).manager) return;
-    m_inFightScene = true;
-    EnableFightManagers(true);
-    gEventMgr()->TriggerEvent(GE_FuBen_enter);
-    engine::World::Current().time.scale = 1;
+bool CoreEntry::SwitchFight(bool on) {
+    if (!At(Slot::gGameMgr)) return false;
+    m_inFightScene = on;
+    for (Slot slot : fightManagers)
+        if (Component* manager = At(slot).Get()) manager->SetEnabled(on);
+    return true;
 }
 
 void CoreEntry::leaveFight() {
-    if (!At(Slot::gGameMgr).manager) return;
-    m_inFightScene = false;
-    EnableFightManagers(false);
+    if (!SwitchFight(false)) return;
     m_bInitUI = false;
     engine::World::Current().time.scale = 1;
 }
@@ -160,56 +144,39 @@ void CoreEntry::SetbModelShow(bool value) {
     gEventMgr()->TriggerEvent(GE_SETTING_ACTORDISPLAYNUM);
 }
 
-void CoreEntry::Reset() {
-    for (Entry& entry : managers) entry.manager = {};
-    coreRoot = {};
-    m_bInitUI = m_bUseDistort = m_bUseExEff = mAutoTarget = m_inFightScene = false;
-    gameStart = cfg_bMusicToggle = cfg_bEaxToggle = cfg_bQualityToggle = cfg_bModelShowToggle = m_bLoadSceneComplete =
-        true;
-    cfg_bPushToggles = gCurrentMapDesc = {};
-    lastLoadSceneCompleteTime = 0;
-    g_CurrentSceneMusic = {};
-    LastMainCameraObject = {};
-    ModuleMgr::Init();
-    MonoHelper::LuaInit = false;
-    UiUtil::CSTimeOffset = 0;
-    LogMgr::Reset();
-}
-
 void CoreEntry::Describe(engine::TypeBuilder<CoreEntry>& type) {
-    type.Name("Orvex.CoreEntry").Base<Component>();
 #define MANAGER(accessor, name, fill) type.Property<&CoreEntry::GetForScript<Slot::accessor>>(#accessor);
 #include "client/core/Managers.def"
 #undef MANAGER
-    type.Property<&CoreEntry::CoreRootObj>("CoreRootObj")
-        .Property<&CoreEntry::Helper>("Helper")
-        .Property<&CoreEntry::GameStart, &CoreEntry::SetGameStart>("GameStart")
-        .Property<&CoreEntry::bLoadSceneComplete, &CoreEntry::SetbLoadSceneComplete>("bLoadSceneComplete")
-        .Property<&CoreEntry::InFightScene, &CoreEntry::SetInFightScene>("InFightScene")
-        .Property<&CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle>("bMusicToggle")
-        .Property<&CoreEntry::bModelShow, &CoreEntry::SetbModelShow>("bModelShow")
+    type.Property<&CoreEntry::CoreRootObj>()
+        .Property<&CoreEntry::Helper>()
+        .Property<&CoreEntry::GameStart, &CoreEntry::SetGameStart>()
+        .Property<&CoreEntry::bLoadSceneComplete, &CoreEntry::SetbLoadSceneComplete>()
+        .Property<&CoreEntry::InFightScene, &CoreEntry::SetInFightScene>()
+        .Property<&CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle>()
+        .Property<&CoreEntry::bModelShow, &CoreEntry::SetbModelShow>()
         .Property<&PushToggles, &SetPushToggles>("cfg_bPushToggles")
-        .Field<&CoreEntry::m_bInitUI>("m_bInitUI")
-        .Field<&CoreEntry::m_bUseDistort>("m_bUseDistort")
-        .Field<&CoreEntry::m_bUseExEff>("m_bUseExEff")
-        .Field<&CoreEntry::mAutoTarget>("mAutoTarget")
-        .Field<&CoreEntry::g_CurrentSceneMusic>("g_CurrentSceneMusic")
-        .Field<&CoreEntry::cfg_bEaxToggle>("cfg_bEaxToggle")
-        .Field<&CoreEntry::cfg_bQualityToggle>("cfg_bQualityToggle")
-        .Field<&CoreEntry::lastLoadSceneCompleteTime>("lastLoadSceneCompleteTime")
-        .Field<&CoreEntry::gCurrentMapDesc>("gCurrentMapDesc")
-        .Field<&CoreEntry::LastMainCameraObject>("LastMainCameraObject")
-        .Method<&CoreEntry::CoreInit>("CoreInit")
-        .Method<&CoreEntry::InitUI>("InitUI")
-        .Method<&CoreEntry::GetInitUI>("GetInitUI")
-        .Method<&CoreEntry::enterFight>("enterFight")
-        .Method<&CoreEntry::leaveFight>("leaveFight")
-        .Method<&CoreEntry::SetFrameRate>("SetFrameRate")
-        .Method<&CoreEntry::SetUIFrameRate>("SetUIFrameRate")
-        .Method<&CoreEntry::SetBattleFrameRate>("SetBattleFrameRate")
-        .Method<&CoreEntry::IsMobaGamePlay>("IsMobaGamePlay")
-        .Method<&CoreEntry::RecordMainCameraObject>("RecordMainCameraObject")
-        .Method<&CoreEntry::GetMainCamera>("GetMainCamera");
+        .Property<&CoreEntry::m_bInitUI>()
+        .Property<&CoreEntry::m_bUseDistort>()
+        .Property<&CoreEntry::m_bUseExEff>()
+        .Property<&CoreEntry::mAutoTarget>()
+        .Property<&CoreEntry::g_CurrentSceneMusic>()
+        .Property<&CoreEntry::cfg_bEaxToggle>()
+        .Property<&CoreEntry::cfg_bQualityToggle>()
+        .Property<&CoreEntry::lastLoadSceneCompleteTime>()
+        .Property<&CoreEntry::gCurrentMapDesc>()
+        .Property<&CoreEntry::LastMainCameraObject>()
+        .Method<&CoreEntry::CoreInit>()
+        .Method<&CoreEntry::InitUI>()
+        .Method<&CoreEntry::GetInitUI>()
+        .Method<&CoreEntry::enterFight>()
+        .Method<&CoreEntry::leaveFight>()
+        .Method<&CoreEntry::SetFrameRate>()
+        .Method<&CoreEntry::SetUIFrameRate>()
+        .Method<&CoreEntry::SetBattleFrameRate>()
+        .Method<&CoreEntry::IsMobaGamePlay>()
+        .Method<&CoreEntry::RecordMainCameraObject>()
+        .Method<&CoreEntry::GetMainCamera>();
 }
 
 }  // namespace Orvex

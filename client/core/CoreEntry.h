@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/SingletonComponent.h"
+#include "engine/core/WorldValue.h"
 #include "engine/lua/Script.h"
 
 namespace engine {
@@ -23,7 +24,8 @@ enum class Slot {
 };
 
 /// Where every subsystem finds the others: the global managers, most of them components of the root object "CoreRoot",
-/// and a few global switches. A manager whose type isn't registered reads as none. Main thread only.
+/// and a few global switches. A manager whose type isn't registered reads as none. Main thread only, but any thread may
+/// read gMainHandler once it exists.
 class CoreEntry final : public SingletonComponent<CoreEntry> {
 public:
 #define MANAGER(accessor, type, fill) \
@@ -66,28 +68,25 @@ public:
     /// A change raises GE_SETTING_ACTORDISPLAYNUM.
     static void SetbModelShow(bool value);
 
-    inline static bool m_bInitUI = false;
-    inline static bool m_bUseDistort = false;
+    inline static engine::WorldValue<bool> m_bInitUI = false;
+    inline static engine::WorldValue<bool> m_bUseDistort = false;
     /// The effect pool tries each effect under its name + "_test" first.
-    inline static bool m_bUseExEff = false;
-    inline static bool mAutoTarget = false;
-    inline static bool gameStart = true;
+    inline static engine::WorldValue<bool> m_bUseExEff = false;
+    inline static engine::WorldValue<bool> mAutoTarget = false;
+    inline static engine::WorldValue<bool> gameStart = true;
     inline static engine::Ref<engine::AudioSource> g_CurrentSceneMusic;
-    inline static bool cfg_bMusicToggle = true;
-    inline static bool cfg_bEaxToggle = true;
-    inline static bool cfg_bQualityToggle = true;
+    inline static engine::WorldValue<bool> cfg_bMusicToggle = true;
+    inline static engine::WorldValue<bool> cfg_bEaxToggle = true;
+    inline static engine::WorldValue<bool> cfg_bQualityToggle = true;
     /// From number to flag; the scripts' own.
-    inline static engine::lua::Table cfg_bPushToggles;
-    inline static bool cfg_bModelShowToggle = true;
-    inline static float lastLoadSceneCompleteTime = 0;
-    inline static bool m_bLoadSceneComplete = true;
-    inline static bool m_inFightScene = false;
+    inline static engine::WorldValue<engine::lua::Table> cfg_bPushToggles;
+    inline static engine::WorldValue<bool> cfg_bModelShowToggle = true;
+    inline static engine::WorldValue<float> lastLoadSceneCompleteTime = 0;
+    inline static engine::WorldValue<bool> m_bLoadSceneComplete = true;
+    inline static engine::WorldValue<bool> m_inFightScene = false;
     /// Configuration row of the current map.
-    inline static engine::lua::Table gCurrentMapDesc;
+    inline static engine::WorldValue<engine::lua::Table> gCurrentMapDesc;
     inline static engine::Ref<engine::SceneObject> LastMainCameraObject;
-
-    /// Everything back to the state of a new process; for tests.
-    static void Reset();
 
     void OnDestroyed() override {}
     static void Describe(engine::TypeBuilder<CoreEntry>& type);
@@ -96,6 +95,8 @@ private:
     static engine::Ref<engine::Component> Manager(Slot slot);
     /// Adds the component to the root when the slot is absent or destroyed.
     static engine::Ref<engine::Component> Ensure(Slot slot);
+    /// Switches the fight managers; false before they exist.
+    static bool SwitchFight(bool on);
     template <Slot slot>
     static engine::Ref<engine::Component> GetForScript() {
         return Manager(slot);

@@ -18,19 +18,7 @@ int CurrencyType::GetCurrencyTypeFromStatType(int8_t type) {
 }
 
 void CurrencyType::Describe(engine::TypeBuilder<CurrencyType>& type) {
-    type.Name("Orvex.CurrencyType")
-        .Constant("CURRENCY_TYPE_BIND_GOLD", CURRENCY_TYPE_BIND_GOLD)
-        .Constant("CURRENCY_TYPE_UNBIND_GOLD", CURRENCY_TYPE_UNBIND_GOLD)
-        .Constant("CURRENCY_TYPE_BIND_MONEY", CURRENCY_TYPE_BIND_MONEY)
-        .Constant("CURRENCY_TYPE_UNBIND_MONEY", CURRENCY_TYPE_UNBIND_MONEY)
-        .Constant("CURRENCY_TYPE_HONOR_MONEY", CURRENCY_TYPE_HONOR_MONEY)
-        .Constant("CURRENCY_TYPE_LingZhi_MONEY", CURRENCY_TYPE_LingZhi_MONEY)
-        .Constant("CURRENCY_TYPE_CROSS_SCORE", CURRENCY_TYPE_CROSS_SCORE)
-        .Constant("CURRENCY_TYPE_GUILD_POINT", CURRENCY_TYPE_GUILD_POINT)
-        .Constant("CURRENCY_TYPE_GLORY_POINTS", CURRENCY_TYPE_GLORY_POINTS)
-        .Constant("CURRENCY_TYPE_TRADE_GOLD", CURRENCY_TYPE_TRADE_GOLD)
-        .Constant("CURRENCY_TYPE_NUMBER", CURRENCY_TYPE_NUMBER)
-        .Method<&CurrencyType::GetCurrencyTypeFromStatType>("GetCurrencyTypeFromStatType");
+    type.Constants<decltype(CURRENCY_TYPE_NUMBER)>().Method<&CurrencyType::GetCurrencyTypeFromStatType>();
 }
 
 }  // namespace Orvex

@@ -90,7 +90,8 @@ void EventMgr::CallListeners(Triggerlist& list, int ge, EventParameter* paramete
     }
 }
 
-void EventMgr::TriggerEvent(int ge, const EventParameterPtr& parameter) {
+void EventMgr::TriggerEvent(int ge, const EventParameterPtr& given) {
+    const EventParameterPtr parameter = given;  // a listener may change the caller's pointer
     auto found = eventMap.find(ge);
     bool known = found != eventMap.end();
     if (known) {
@@ -102,8 +103,7 @@ void EventMgr::TriggerEvent(int ge, const EventParameterPtr& parameter) {
 }
 
 void EventMgr::TriggerEventThread(GameEvent ge, EventParameterPtr parameter) {
-    std::lock_guard guard(m_queueLock);
-    eventQueue.push_back({ge, std::move(parameter)});
+    eventQueue.Put({ge, std::move(parameter)});
 }
 
 void EventMgr::OnLoadSceneRecycle() {
@@ -114,33 +114,25 @@ void EventMgr::OnLoadSceneRecycle() {
 }
 
 void EventMgr::FrameStep() {
-    {
-        std::lock_guard guard(m_queueLock);
-        dataList.swap(eventQueue);
-    }
-    for (EventData& data : dataList)
+    for (EventData& data : eventQueue.TakeAll())
         engine::World::Guarded(GameEventName(data.gameevent), [&] { TriggerEvent(data.gameevent, data.parameter); });
-    dataList.clear();
 }
 
 void EventNode::Describe(engine::TypeBuilder<EventNode>& type) {
-    type.Name("Orvex.EventNode")
-        .Field<&EventNode::functionLua>("functionLua")
-        .Field<&EventNode::removeOnLoadScene>("removeOnLoadScene")
-        .Method<&EventNode::Trigger>("Trigger")
-        .Method<&EventNode::IsEqual>("IsEqual")
-        .Method<&EventNode::Dispose>("Dispose");
+    type.Property<&EventNode::functionLua>()
+        .Property<&EventNode::removeOnLoadScene>()
+        .Method<&EventNode::Trigger>()
+        .Method<&EventNode::IsEqual>()
+        .Method<&EventNode::Dispose>();
 }
 
 void EventMgr::Describe(engine::TypeBuilder<EventMgr>& type) {
-    type.Name("Orvex.EventMgr")
-        .Base<engine::Component>()
-        .Method<static_cast<void (EventMgr::*)(int, EventFunctionLua, bool)>(&EventMgr::AddListener)>("AddListener")
-        .Method<static_cast<void (EventMgr::*)(int, const EventNode&)>(&EventMgr::AddListener)>("AddListener")
-        .Method<static_cast<void (EventMgr::*)(int, EventFunctionLua)>(&EventMgr::RemoveListener)>("RemoveListener")
-        .Method<static_cast<void (EventMgr::*)(int, const EventNode&)>(&EventMgr::RemoveListener)>("RemoveListener")
-        .Method<static_cast<void (EventMgr::*)(int, const EventParameterPtr&)>(&EventMgr::TriggerEvent)>("TriggerEvent")
-        .Method<&EventMgr::OnLoadSceneRecycle>("OnLoadSceneRecycle");
+    type.Method<engine::Overload<int, EventFunctionLua, bool>(&EventMgr::AddListener)>()
+        .Method<engine::Overload<int, const EventNode&>(&EventMgr::AddListener)>()
+        .Method<engine::Overload<int, EventFunctionLua>(&EventMgr::RemoveListener)>()
+        .Method<engine::Overload<int, const EventNode&>(&EventMgr::RemoveListener)>()
+        .Method<engine::Overload<int, const EventParameterPtr&>(&EventMgr::TriggerEvent)>()
+        .Method<&EventMgr::OnLoadSceneRecycle>();
 }
 
 }  // namespace Orvex

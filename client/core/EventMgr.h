@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <mutex>
 #include <unordered_map>
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "client/core/GameEvent.h"
 #include "engine/core/Component.h"
 #include "engine/core/Delegate.h"
+#include "engine/core/Inbox.h"
 #include "engine/lua/Script.h"
 
 namespace Orvex {
@@ -75,9 +75,7 @@ private:
 
     std::unordered_map<int, TriggerlistPtr> eventMap;
     std::vector<TriggerlistPtr> m_replaced;  // while they were walked
-    std::mutex m_queueLock;
-    std::vector<EventData> eventQueue;  // guarded by m_queueLock
-    std::vector<EventData> dataList;
+    engine::Inbox<EventData> eventQueue;
 };
 
 }  // namespace Orvex

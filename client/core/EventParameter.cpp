@@ -2,7 +2,6 @@
 
 #include <mutex>
 
-#include "engine/core/Describe.h"
 #include "engine/core/SceneObject.h"
 
 namespace Orvex {
@@ -59,33 +58,6 @@ void EventParameter::Reset() {
     msgParameter = nullptr;
     objParameter = objParameter1 = objParameter2 = nullptr;
     autoRecycle = true;
-}
-
-void EventParameter::Describe(engine::TypeBuilder<EventParameter>& type) {
-    type.Name("Orvex.EventParameter")
-        .Field<&EventParameter::intParameter>("intParameter")
-        .Field<&EventParameter::intParameter1>("intParameter1")
-        .Field<&EventParameter::intParameter2>("intParameter2")
-        .Field<&EventParameter::longParameter>("longParameter")
-        .Field<&EventParameter::longParameter1>("longParameter1")
-        .Field<&EventParameter::longParameter2>("longParameter2")
-        .Field<&EventParameter::stringParameter>("stringParameter")
-        .Field<&EventParameter::floatParameter>("floatParameter")
-        .Field<&EventParameter::goParameter>("goParameter")
-        .Field<&EventParameter::goParameter1>("goParameter1")
-        .Field<&EventParameter::msgParameter>("msgParameter")
-        .Field<&EventParameter::objParameter>("objParameter")
-        .Field<&EventParameter::objParameter1>("objParameter1")
-        .Field<&EventParameter::objParameter2>("objParameter2")
-        .Field<&EventParameter::autoRecycle>("autoRecycle")
-        .Method<static_cast<EventParameterPtr (*)()>(&EventParameter::Get)>("Get")
-        .Method<static_cast<EventParameterPtr (*)(int32_t)>(&EventParameter::Get)>("Get")
-        .Method<static_cast<EventParameterPtr (*)(int64_t)>(&EventParameter::Get)>("Get")
-        .Method<static_cast<EventParameterPtr (*)(float)>(&EventParameter::Get)>("Get")
-        .Method<static_cast<EventParameterPtr (*)(const std::string&)>(&EventParameter::Get)>("Get")
-        .Method<static_cast<EventParameterPtr (*)(std::shared_ptr<MsgData>)>(&EventParameter::Get)>("Get")
-        .Method<&EventParameter::Cache>("Cache")
-        .Method<&EventParameter::Reset>("Reset");
 }
 
 }  // namespace Orvex

@@ -4,8 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "client/assets/pool/RecyclePool.h"
-#include "client/net/MsgData.h"
+#include "client/core/RecyclePool.h"
 #include "engine/core/Any.h"
 
 namespace engine {
@@ -15,6 +14,7 @@ class SceneObject;
 namespace Orvex {
 
 class EventParameter;
+class MsgData;
 using EventParameterPtr = std::shared_ptr<EventParameter>;
 
 /// The argument of a game event: slots that the raiser fills and the listeners read. It goes back to its pool after the

@@ -1,17 +1,23 @@
 #include "client/core/LogMgr.h"
 
-#include "client/config/CommonSetting.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/core/World.h"
 #include "engine/device/Application.h"
 
 namespace Orvex {
 
 namespace {
 
-// Lines that no frame has printed yet; more are dropped.
-constexpr size_t mostThreadLines = 1024;
+/// The log's listener while lines are saved.
+struct SavedLog final : engine::WorldModule {
+    explicit SavedLog(engine::World&) {}
+    ~SavedLog() override { engine::log::RemoveListener(listener); }
+    static SavedLog& Current() { return engine::World::Current().Module<SavedLog>(); }
+
+    int listener = 0;
+};
 
 const char* KindName(LogMgr::Kind kind) {
     switch (kind) {
@@ -28,21 +34,16 @@ const char* KindName(LogMgr::Kind kind) {
 void LogLine(const std::string& text) { LogMgr::Log("{0}", text); }
 void WarnLine(const std::string& text) { LogMgr::LogWarning("{0}", text); }
 void ErrorLine(const std::string& text) { LogMgr::LogError("{0}", text); }
-template <std::atomic<bool>* flag>
+template <auto* flag>
 bool IsOn() {
     return *flag;
 }
-template <std::atomic<bool>* flag>
+template <auto* flag>
 void Turn(bool on) {
     *flag = on;
 }
 
 }  // namespace
-
-LogMgr::Queue& LogMgr::sQueueMsg() {
-    static Queue queue;
-    return queue;
-}
 
 void LogMgr::WriteLog(const std::string& msg, LOG_TYPE type, bool) {
     switch (type) {
@@ -76,30 +77,16 @@ void LogMgr::SetLogSwitch(bool value) {
 
 void LogMgr::init() { SetOutputs(m_isDebug); }
 
-void LogMgr::LoginInit() {
-    CommonSetting& settings = CommonSetting::Instance();
-    mGMSwitch = settings.GetBoolValue("GMSwitch");
-    mDebugInfo = settings.GetBoolValue("DebugInfo");
-    m_isDebug = settings.GetBoolValue("IS_DEBUG");
-    EnableLog = m_isDebug.load();
-    SetOutputs(m_isDebug);
-    if (!m_isDebug && settings.GetBoolValue("IS_PT_ERROR")) OutputError = engine::log::Error;
-}
-
-void LogMgr::ThreadLog(std::string msg) {
-    Queue& queue = sQueueMsg();
-    std::lock_guard guard(queue.lock);
-    if (queue.lines.size() == mostThreadLines) msg = "Lines of other threads come faster than they are printed";
-    if (queue.lines.size() <= mostThreadLines) queue.lines.push_back(std::move(msg));
-}
+void LogMgr::ThreadLog(std::string msg) { sQueueMsg.Put(std::move(msg)); }
 
 void LogMgr::StartSaveLog() {
-    if (!m_listener)
-        m_listener = engine::log::AddListener(
+    int& listener = SavedLog::Current().listener;
+    if (!listener)
+        listener = engine::log::AddListener(
             [](Kind kind, const std::string& text, const std::string& stack) { LogCallback(text, stack, kind); });
 }
 
-void LogMgr::StopSaveLog() { engine::log::RemoveListener(std::exchange(m_listener, 0)); }
+void LogMgr::StopSaveLog() { engine::log::RemoveListener(std::exchange(SavedLog::Current().listener, 0)); }
 
 void LogMgr::LogCallback(const std::string& condition, const std::string& stackTrace, Kind type) {
     if (type == Kind::Warning || type == Kind::Log) return;
@@ -117,64 +104,43 @@ std::string LogMgr::GetLosShow() {
     return all;
 }
 
-void LogMgr::Reset() {
-    StopSaveLog();
-    Records.clear();
-    m_isDebug = mGMSwitch = mDebugInfo = true;
-    EnableLog = ShowAILog = false;
-    init();
-}
-
-void LogMgr::OnStart() {
-    init();
-    LoginInit();
-}
-
 void LogMgr::FrameStep() {
-    Queue& queue = sQueueMsg();
-    std::string line;
-    {
-        std::lock_guard guard(queue.lock);
-        if (queue.lines.empty()) return;
-        line = std::move(queue.lines.front());
-        queue.lines.pop_front();
-    }
-    if (EnableLog) engine::log::Info(line);
+    if (size_t dropped = sQueueMsg.TakeDropped())
+        engine::log::Warning(std::to_string(dropped) + " lines of other threads came faster than they are printed");
+    if (std::optional<std::string> line = sQueueMsg.TakeFirst(); line && EnableLog) engine::log::Info(*line);
 }
 
 void LogMgr::LogRecord::Describe(engine::TypeBuilder<LogRecord>& type) {
     type.Name("Orvex.LogRecord")
-        .Field<&LogRecord::Type>("Type")
-        .Field<&LogRecord::Condition>("Condition")
-        .Field<&LogRecord::StackTrace>("StackTrace");
+        .Property<&LogRecord::Type>()
+        .Property<&LogRecord::Condition>()
+        .Property<&LogRecord::StackTrace>();
 }
 
 void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
-    using Line = void (*)(std::string_view);
-    type.Name("Orvex.LogMgr")
-        .Base<engine::Component>()
-        .Field<&LogMgr::ClassName>("ClassName")
-        .Field<&LogMgr::FileName>("FileName")
-        .Field<&LogMgr::useAssetBoundle>("useAssetBoundle")
-        .Field<&LogMgr::onOutputLog>("onOutputLog")
-        .Property<&LogMgr::isDebug>("isDebug")
-        .Property<&LogMgr::GMSwitch, &LogMgr::SetGMSwitch>("GMSwitch")
-        .Property<&LogMgr::DebugInfo, &LogMgr::SetDebugInfo>("DebugInfo")
+    using Line = void (*)(std::string_view);  // of templates, which Overload can't pick from
+    type.Property<&LogMgr::ClassName>()
+        .Property<&LogMgr::FileName>()
+        .Property<&LogMgr::useAssetBoundle>()
+        .Property<&LogMgr::onOutputLog>()
+        .Property<&LogMgr::isDebug>()
+        .Property<&LogMgr::GMSwitch, &LogMgr::SetGMSwitch>()
+        .Property<&LogMgr::DebugInfo, &LogMgr::SetDebugInfo>()
         .Property<&IsOn<&LogMgr::EnableLog>, &Turn<&LogMgr::EnableLog>>("EnableLog")
         .Property<&IsOn<&LogMgr::ShowAILog>, &Turn<&LogMgr::ShowAILog>>("ShowAILog")
         .Method<&LogLine>("Log")
         .Method<&WarnLine>("LogWarning")
         .Method<&ErrorLine>("LogError")
-        .Method<static_cast<Line>(&LogMgr::DebugLog<>)>("DebugLog")
-        .Method<static_cast<Line>(&LogMgr::WarningLog<>)>("WarningLog")
-        .Method<static_cast<Line>(&LogMgr::ErrorLog<>)>("ErrorLog")
-        .Method<&LogMgr::SetLogSwitch>("SetLogSwitch")
-        .Method<&LogMgr::init>("init")
-        .Method<&LogMgr::LoginInit>("LoginInit")
-        .Method<&LogMgr::ThreadLog>("ThreadLog")
-        .Method<&LogMgr::StartSaveLog>("StartSaveLog")
-        .Method<&LogMgr::StopSaveLog>("StopSaveLog")
-        .Method<&LogMgr::GetLosShow>("GetLosShow");
+        .Method<static_cast<Line>(&LogMgr::DebugLog<>)>()
+        .Method<static_cast<Line>(&LogMgr::WarningLog<>)>()
+        .Method<static_cast<Line>(&LogMgr::ErrorLog<>)>()
+        .Method<&LogMgr::SetLogSwitch>()
+        .Method<&LogMgr::init>()
+        .Method<&LogMgr::LoginInit>()
+        .Method<&LogMgr::ThreadLog>()
+        .Method<&LogMgr::StartSaveLog>()
+        .Method<&LogMgr::StopSaveLog>()
+        .Method<&LogMgr::GetLosShow>();
 }
 
 }  // namespace Orvex

@@ -3,11 +3,12 @@
 #include <atomic>
 #include <deque>
 #include <functional>
-#include <mutex>
 #include <string>
 
 #include "engine/core/Component.h"
+#include "engine/core/Inbox.h"
 #include "engine/core/Log.h"
+#include "engine/core/WorldValue.h"
 #include "engine/text/Format.h"
 
 namespace Orvex {
@@ -33,21 +34,21 @@ public:
     static constexpr int MaxLogRecord = 20;
 
     // Where finished lines go; each can be switched to its silent form.
-    inline static std::atomic<Output> OutputLog = engine::log::Info;
-    inline static std::atomic<Output> OutputWarning = engine::log::Warning;
-    inline static std::atomic<Output> OutputError = engine::log::Error;
+    inline static engine::WorldValue<std::atomic<Output>> OutputLog = engine::log::Info;
+    inline static engine::WorldValue<std::atomic<Output>> OutputWarning = engine::log::Warning;
+    inline static engine::WorldValue<std::atomic<Output>> OutputError = engine::log::Error;
     static void LogNull(std::string_view) {}
     static void LogWarningNull(std::string_view) {}
     static void LogErrorNull(std::string_view) {}
 
-    inline static std::atomic<bool> m_isDebug = true;
-    inline static std::atomic<bool> EnableLog = false;
-    inline static std::atomic<bool> ShowAILog = false;
-    inline static bool useAssetBoundle = false;
-    inline static bool mGMSwitch = true;
-    inline static bool mDebugInfo = true;
-    inline static std::function<void(const std::string&)> onOutputLog;
-    inline static std::deque<LogRecord> Records;  // oldest first
+    inline static engine::WorldValue<std::atomic<bool>> m_isDebug = true;
+    inline static engine::WorldValue<std::atomic<bool>> EnableLog = false;
+    inline static engine::WorldValue<std::atomic<bool>> ShowAILog = false;
+    inline static engine::WorldValue<bool> useAssetBoundle = false;
+    inline static engine::WorldValue<bool> mGMSwitch = true;
+    inline static engine::WorldValue<bool> mDebugInfo = true;
+    inline static engine::WorldValue<std::function<void(const std::string&)>> onOutputLog;
+    inline static engine::WorldValue<std::deque<LogRecord>> Records;  // oldest first
 
     // Nothing is formatted while EnableLog is off or the output silent.
     template <class... A>
@@ -105,9 +106,6 @@ public:
     static void LogCallback(const std::string& condition, const std::string& stackTrace, Kind type);
     static std::string GetLosShow();
 
-    /// Back to the state of a new process; for tests.
-    static void Reset();
-
     // The log file belongs to the desktop editor alone.
     static void Log(LogLevel, const std::string&, const std::string&) {}
     static void WriteLog(LogLevel, const std::string&, const std::string&) {}
@@ -115,6 +113,7 @@ public:
 
     void OnStart() override;
     void FrameStep() override;
+    void OnDestroyed() override { sQueueMsg.TakeAll(); }
 
     static void Describe(engine::TypeBuilder<LogMgr>& type);
 
@@ -132,12 +131,7 @@ private:
     }
     static void SetOutputs(bool on);
 
-    struct Queue {
-        std::mutex lock;
-        std::deque<std::string> lines;  // guarded by lock
-    };
-    static Queue& sQueueMsg();
-    inline static int m_listener = 0;
+    inline static engine::Inbox<std::string> sQueueMsg{1024};
 };
 
 }  // namespace Orvex

@@ -1,10 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <mutex>
-#include <vector>
 
 #include "engine/core/Component.h"
+#include "engine/core/Inbox.h"
 
 namespace Orvex {
 
@@ -14,15 +13,11 @@ public:
     using Action = std::function<void()>;
 
     /// Any thread.
-    void AddAction(Action action);
+    void AddAction(Action action) { mActionList.Put(std::move(action)); }
     void FrameStep() override;
 
-    static void Describe(engine::TypeBuilder<MainHandler>& type);
-
 private:
-    std::mutex mLockObj;
-    std::vector<Action> mActionList;  // guarded by mLockObj
-    std::vector<Action> list;
+    engine::Inbox<Action> mActionList;
 };
 
 }  // namespace Orvex

@@ -5,6 +5,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/SceneObject.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
@@ -54,7 +55,7 @@ public:
     engine::Ref<RobotManager> GRobotMgr;
 
 private:
-    inline static std::unique_ptr<ModuleMgr> m_ModuleServer;
+    inline static engine::WorldValue<std::unique_ptr<ModuleMgr>> m_ModuleServer;
     bool isDoClassConstructorRegister = false;
 };
 

@@ -1,6 +1,5 @@
 #include "client/core/MonoHelper.h"
 
-#include "engine/core/Describe.h"
 #include "engine/core/SceneObject.h"
 
 namespace Orvex {
@@ -25,10 +24,6 @@ void MonoHelper::FrameStep() {
         luaUpdateFunc.name = "ModelManager.DoUpdate";
     }
     luaUpdateFunc(luaTbl);
-}
-
-void MonoHelper::Describe(engine::TypeBuilder<MonoHelper>& type) {
-    type.Name("Orvex.MonoHelper").Base<engine::Component>();
 }
 
 }  // namespace Orvex

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Component.h"
+#include "engine/core/WorldValue.h"
 #include "engine/lua/Script.h"
 
 namespace Orvex {
@@ -11,12 +12,10 @@ public:
     /// The live one, made when there is none.
     static engine::Ref<MonoHelper> Instance();
     /// The scripts have started: their update function may be called.
-    inline static bool LuaInit = false;
+    inline static engine::WorldValue<bool> LuaInit = false;
 
     void OnCreated() override;
     void FrameStep() override;
-
-    static void Describe(engine::TypeBuilder<MonoHelper>& type);
 
 private:
     inline static engine::Ref<MonoHelper> instance;

@@ -1,7 +1,7 @@
-#include "client/config/CommonSetting.h"
+#include "client/assets/settings/CommonSetting.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/net/LinkKeeper.h"
 #include "client/net/NetMgr.h"
-#include "client/net/NetReconnect.h"
 
 /// How the client notices a link that has fallen silent, and how long a message takes.
 namespace Orvex {
@@ -59,11 +59,11 @@ void NetMgr::OnHeartBeatTimeOut() {
     m_HearBeatState = HearBeatState::Gap;
     m_HearBeatGapCount = 0;
     if (!HEART_BEAT_CHECK || static_cast<float>(m_HearBeatTimeOutCount) < HEART_BEAT_LOST_MAX) return;
-    NetReconnect::CloseReason = -1;
+    LinkKeeper::CloseReason = -1;
     m_HearBeatState = HearBeatState::Lost;
     m_net->SetConnectted(false);
     m_net->SetTerminateFlag();
-    m_reconnect->onConnectedClose();
+    if (m_reconnect) m_reconnect->onConnectedClose();
 }
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat&) {

@@ -5,7 +5,7 @@
 #include <deque>
 #include <mutex>
 
-#include "client/assets/pool/RecyclePool.h"
+#include "client/core/RecyclePool.h"
 
 namespace Orvex {
 

@@ -2,7 +2,6 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/net/NetMgr.h"
-#include "client/net/NetReconnect.h"
 #include "client/net/NetTypes.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/ServerList.h"
@@ -23,7 +22,7 @@ void registerMsgType_game::init() {
 
 void RegisterNetTypes() {
     engine::RegisterTypes<MsgData_sLogin, NetMsgDef, GuildJobType, RelationType, ChatChannel, NetReadBuffer,
-                          NetWriteBuffer, NetMgr, NetReconnect, ServerList, ServerData, GroupData>();
+                          NetWriteBuffer, NetMgr, ServerList, ServerData, GroupData>();
 }
 
 }  // namespace Orvex

@@ -3,10 +3,8 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
-#include "client/net/NetReconnect.h"
+#include "client/net/LinkKeeper.h"
 #include "client/net/NetWriteBuffer.h"
-#include "client/ui/panels/UITips.h"
-#include "client/world/MapMgr.h"
 
 namespace Orvex {
 
@@ -28,7 +26,7 @@ void NetClientThread::ConnectAsyncWithIp() {
         Disconnect();
         LogMgr::Log("Start");
     }
-    m_currentTry.emplace();
+    m_currentTry = ConnectTry{};
     LogMgr::Log("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
     PrepareToConnect();
 }
@@ -41,11 +39,7 @@ void NetClientThread::PrepareToConnect() {
 
 bool NetClientThread::ConnectIfNeeded() {
     if (m_isConnectted) return false;
-    MapMgr::MapType map = MapMgr::Instance().CurMapType;
-    if (m_reconnect && map != MapMgr::Map_Login && map != MapMgr::Map_None) {
-        LogMgr::ErrorLog("ConnectIfNeeded : StartReconnect");
-        m_reconnect->StartReconnect();
-    }
+    if (m_reconnect) m_reconnect->OnLinkMissing();
     if (m_currentTry) return false;
     ConnectAsyncWithIp();
     return true;
@@ -146,7 +140,7 @@ void NetClientThread::CheckAttempt() {
 
 void NetClientThread::AttemptFailed(const std::string& tip) {
     PrepareToConnect();
-    UITips::ShowTips(tip);
+    if (onTip) onTip(tip);
 }
 
 void NetClientThread::ConnectFailed() {

@@ -13,7 +13,7 @@
 
 namespace Orvex {
 
-class NetReconnect;
+class LinkKeeper;
 class NetWriteBuffer;
 
 struct EndPoint {
@@ -44,13 +44,15 @@ public:
     std::string m_serverIP;
     int m_serverPort = 0;
     int m_accountId = 0;
-    NetReconnect* m_reconnect = nullptr;
+    LinkKeeper* m_reconnect = nullptr;  // on the pages behind the login
     /// From the start and from each Disconnect on, until the subsystems have bound their handlers.
     bool m_needsHandlers = true;
 
     engine::Listeners<void(bool, const EndPoint&)> onConnect;
     engine::Listeners<void()> onClose;
     engine::Listeners<void(int)> onError;
+    /// An attempt has failed, for the player to read.
+    std::function<void(const std::string& tip)> onTip;
 
     /// The first attempt starts at the next tick, after a link that is up was given up.
     void ConnectAsyncWithIp();

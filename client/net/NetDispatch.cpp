@@ -1,6 +1,6 @@
 #include "client/core/LogMgr.h"
+#include "client/net/LinkKeeper.h"
 #include "client/net/NetClientThread.h"
-#include "client/net/NetReconnect.h"
 #include "client/net/NetUtils.h"
 #include "client/net/records/Record.h"
 #include "engine/lua/Script.h"
@@ -119,7 +119,7 @@ void NetClientThread::OnCloseLink(const RecvBuffer& message) {
         info.unpack(reader.buffer);
         if (info.m_i4reason == staysOpen) return;
         m_linkClose = true;
-        NetReconnect::CloseReason = info.m_i4reason;
+        LinkKeeper::CloseReason = info.m_i4reason;
     } catch (const ReadError& e) {
         LogFailure(message.cmd, e);
     }

@@ -4,18 +4,26 @@
 #include "client/core/EventMgr.h"
 #include "client/core/Keys.h"
 #include "client/core/LogMgr.h"
+#include "client/net/LinkKeeper.h"
 #include "client/net/MsgTypes.h"
-#include "client/net/NetReconnect.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketUtil.h"
-#include "client/ui/panels/UITips.h"
 #include "engine/core/Describe.h"
 #include "engine/resource/Resources.h"
 
 namespace Orvex {
 
-NetMgr::NetMgr() : m_reconnect(std::make_unique<NetReconnect>()) {}
+NetMgr::NetMgr() = default;
 NetMgr::~NetMgr() = default;
+
+void NetMgr::SetReconnect(std::unique_ptr<LinkKeeper> keeper) {
+    if (m_net && m_net->m_reconnect) m_net->m_reconnect = keeper.get();
+    m_reconnect = std::move(keeper);
+}
+
+void NetMgr::ShowTips(const std::string& text) const {
+    if (m_reconnect) m_reconnect->ShowTips(text);
+}
 
 void NetMgr::OnStart() {
     LogMgr::Log("===== NetMgr start !!! ");
@@ -39,6 +47,7 @@ void NetMgr::connect(int page, const std::string& serverip, int port) {
     if (!m_net) {
         PacketUtil::SetEncryptKey(Keys::Read(engine::Resources::Current().Folder() + "/keys").EncryptKey);
         m_net = std::make_unique<NetClientThread>([this](int64_t tick, auto& info) { OnReceiveHearBeat(tick, info); });
+        m_net->onTip = [this](const std::string& tip) { ShowTips(tip); };
         addConnectCB(delegateNetConnected::Of<&NetMgr::onConnected>(this));
         StartRecordingNet();
     }
@@ -56,10 +65,7 @@ void NetMgr::connect(int page, const std::string& serverip, int port) {
     } else {
         registerMsgType_login::init();
     }
-    if (page != login) {
-        m_net->m_reconnect = m_reconnect.get();
-        m_reconnect->netClientThread = m_net.get();
-    }
+    if (page != login) m_net->m_reconnect = m_reconnect.get();
     if (std::exchange(m_net->m_needsHandlers, false))
         for (auto& binder : m_binders) engine::World::Guarded("Binder of message handlers", binder);
 }
@@ -73,7 +79,7 @@ void NetMgr::onConnected(bool isSuccessfull, const EndPoint& remote) {
     std::string where = std::to_string(m_page) + " address:" + remote.Text();
     if (isSuccessfull) return LogMgr::Log("===== connect server success !!! {0}", where);
     LogMgr::ErrorLog("===== connect server failed !!! " + where);
-    UITips::ShowTips("===== connect server failed !!! " + where);
+    ShowTips("===== connect server failed !!! " + where);
 }
 
 void NetMgr::disconnect() {
@@ -160,33 +166,29 @@ void NetMgr::StartRecordingNet() {
 
 void NetMgr::Describe(engine::TypeBuilder<NetMgr>& type) {
     using engine::lua::Table;
-    type.Name("Orvex.NetMgr")
-        .Base<engine::Component>()
-        .Field<&NetMgr::HeartTick>("HeartTick")
-        .Method<&NetMgr::connect>("connect")
-        .Method<&NetMgr::disconnect>("disconnect")
-        .Method<&NetMgr::forceClose>("forceClose")
-        .Method<&NetMgr::IsNetConnectted>("IsNetConnectted")
-        .Method<&NetMgr::IsLogin>("IsLogin")
-        .Method<&NetMgr::ResetLoginStaus>("ResetLoginStaus")
-        .Method<&NetMgr::getSettedHost>("getSettedHost")
-        .Method<&NetMgr::getSettedPort>("getSettedPort")
-        .Method<&NetMgr::setActorId>("setActorId")
-        .Method<&NetMgr::getActorId>("getActorId")
-        .Method<&NetMgr::setAccountId>("setAccountId")
-        .Method<&NetMgr::getAccountId>("getAccountId")
-        .Method<&NetMgr::bindConnect>("bindConnect")
-        .Method<&NetMgr::bindConnectClose>("bindConnectClose")
-        .Method<&NetMgr::bindConnectError>("bindConnectError")
-        .Method<&NetMgr::bindMsgHandler>("bindMsgHandler")
-        .Method<&NetMgr::unbindMsgHandler>("unbindMsgHandler")
-        .Method<static_cast<void (NetMgr::*)(int16_t, const MsgData*)>(&NetMgr::send)>("send")
-        .Method<static_cast<void (NetMgr::*)(int16_t, const Table&)>(&NetMgr::send)>("send")
-        .Property<&NetMgr::Reconnect>("Reconnect")
-        .Property<&NetMgr::HearBeatDelay>("HearBeatDelay")
-        .Constant("login", login)
-        .Constant("actor", actor)
-        .Constant("game", game);
+    type.Property<&NetMgr::HeartTick>()
+        .Method<&NetMgr::connect>()
+        .Method<&NetMgr::disconnect>()
+        .Method<&NetMgr::forceClose>()
+        .Method<&NetMgr::IsNetConnectted>()
+        .Method<&NetMgr::IsLogin>()
+        .Method<&NetMgr::ResetLoginStaus>()
+        .Method<&NetMgr::getSettedHost>()
+        .Method<&NetMgr::getSettedPort>()
+        .Method<&NetMgr::setActorId>()
+        .Method<&NetMgr::getActorId>()
+        .Method<&NetMgr::setAccountId>()
+        .Method<&NetMgr::getAccountId>()
+        .Method<&NetMgr::bindConnect>()
+        .Method<&NetMgr::bindConnectClose>()
+        .Method<&NetMgr::bindConnectError>()
+        .Method<&NetMgr::bindMsgHandler>()
+        .Method<&NetMgr::unbindMsgHandler>()
+        .Method<engine::Overload<int16_t, const MsgData*>(&NetMgr::send)>()
+        .Method<engine::Overload<int16_t, const Table&>(&NetMgr::send)>()
+        .Property<&NetMgr::Reconnect>()
+        .Property<&NetMgr::HearBeatDelay>()
+        .Constants<Page>();
 }
 
 }  // namespace Orvex

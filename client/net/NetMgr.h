@@ -7,6 +7,7 @@
 #include "client/core/GameEvent.h"
 #include "client/net/NetClientThread.h"
 #include "engine/core/Component.h"
+#include "engine/core/WorldValue.h"
 #include "engine/lua/Script.h"
 
 namespace Orvex {
@@ -16,7 +17,7 @@ class EventParameter;
 /// The game's way to the network: connects, sends and receives records, and watches the link by its heartbeat.
 class NetMgr final : public engine::Component {
 public:
-    enum Page { login = 0, actor = 1, game = 2 };
+    enum Page : int { login = 0, actor = 1, game = 2 };
     /// What GE_CONNECTINFO carries.
     enum ConnectInfo {
         connectlogin = 0,
@@ -68,6 +69,12 @@ public:
     /// Binds a subsystem's handlers: at the next connect, or now if that was before, and after each connect that
     /// follows the end of a link which forgot them.
     void AddBinder(std::function<void()> binder);
+    /// Binds one handler in this way.
+    void AddHandler(int16_t cmd, MsgHandler handler) {
+        AddBinder([this, cmd, handler = std::move(handler)] {
+            if (!handler.IsGone()) bindMsgHandler(cmd, handler);
+        });
+    }
 
     /// Without a record the message has an empty body.
     void send(int16_t cmd, const MsgData* data = nullptr);
@@ -83,18 +90,20 @@ public:
     void StopRecordingNet() { m_isRecording = false; }
     void SaveNetFlow(int, int) {}
 
-    NetReconnect* Reconnect() const { return m_reconnect.get(); }
+    /// None until the game has set its own.
+    LinkKeeper* Reconnect() const { return m_reconnect.get(); }
+    void SetReconnect(std::unique_ptr<LinkKeeper> keeper);
     /// The last round trips in milliseconds, oldest first.
     std::vector<int32_t> HearBeatDelay() const;
     /// On the receiver's thread.
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
     // The heartbeat runs on the game page while HeartTick is set.
-    inline static bool HeartTick = false;
-    inline static bool HEART_BEAT_CHECK = false;  // whether a silent link counts as lost
-    inline static float HEAR_BEAT_GAP = 5;        // seconds from a reply to the next request
-    inline static float HEAR_BEAT_TIME_OUT = 10;  // seconds
-    inline static float HEART_BEAT_LOST_MAX = 3;  // time-outs in a row
+    inline static engine::WorldValue<bool> HeartTick = false;
+    inline static engine::WorldValue<bool> HEART_BEAT_CHECK = false;  // whether a silent link counts as lost
+    inline static engine::WorldValue<float> HEAR_BEAT_GAP = 5;        // seconds from a reply to the next request
+    inline static engine::WorldValue<float> HEAR_BEAT_TIME_OUT = 10;  // seconds
+    inline static engine::WorldValue<float> HEART_BEAT_LOST_MAX = 3;  // time-outs in a row
     static void LoadSettings();
 
     void OnStart() override;
@@ -113,6 +122,7 @@ private:
     enum class HearBeatState { Gap, Waiting, Lost };
 
     void onConnected(bool isSuccessfull, const EndPoint& remote);
+    void ShowTips(const std::string& text) const;
     void OnSettingsChange(GameEvent, EventParameter*) { LoadSettings(); }
     void ResetHeartBeat();
     void StepHeartBeat();
@@ -134,7 +144,7 @@ private:
     double m_HearBeatSendTimeStamp = 0;  // real time of the last request
     HeartBeatReplies m_replies;
 
-    std::unique_ptr<NetReconnect> m_reconnect;
+    std::unique_ptr<LinkKeeper> m_reconnect;
     std::unique_ptr<NetClientThread> m_net;  // from the first connect on; its threads use the above
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/pool/RecyclePool.h"
+#include "client/core/RecyclePool.h"
 #include "engine/io/Bytes.h"
 
 namespace Orvex {

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "client/assets/pool/RecyclePool.h"
+#include "client/core/RecyclePool.h"
 #include "engine/io/Bytes.h"
 
 namespace Orvex {

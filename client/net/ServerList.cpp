@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "client/assets/bundle/ResLoader.h"
+#include "client/assets/settings/UpSetting.h"
 #include "client/assets/update/DownLoadTask.h"
-#include "client/config/ParseNumber.h"
-#include "client/config/UpSetting.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/core/ParseNumber.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/net/NetMgr.h"
 #include "engine/core/Describe.h"
@@ -108,33 +108,30 @@ void ServerList::Finish() {
 }
 
 void ServerData::Describe(engine::TypeBuilder<ServerData>& type) {
-    type.Name("Orvex.ServerData")
-        .Field<&ServerData::id>("id")
-        .Field<&ServerData::show>("show")
-        .Field<&ServerData::state>("state")
-        .Field<&ServerData::name>("name")
-        .Field<&ServerData::ip>("ip")
-        .Field<&ServerData::port>("port")
-        .Field<&ServerData::group>("group")
-        .Field<&ServerData::advice>("advice")
-        .Field<&ServerData::param>("param");
+    type.Property<&ServerData::id>()
+        .Property<&ServerData::show>()
+        .Property<&ServerData::state>()
+        .Property<&ServerData::name>()
+        .Property<&ServerData::ip>()
+        .Property<&ServerData::port>()
+        .Property<&ServerData::group>()
+        .Property<&ServerData::advice>()
+        .Property<&ServerData::param>();
 }
 
 void GroupData::Describe(engine::TypeBuilder<GroupData>& type) {
-    type.Name("Orvex.GroupData")
-        .Field<&GroupData::id>("id")
-        .Field<&GroupData::name>("name")
-        .Field<&GroupData::show>("show")
-        .Field<&GroupData::param>("param");
+    type.Property<&GroupData::id>()
+        .Property<&GroupData::name>()
+        .Property<&GroupData::show>()
+        .Property<&GroupData::param>();
 }
 
 void ServerList::Describe(engine::TypeBuilder<ServerList>& type) {
-    type.Name("Orvex.ServerList")
-        .Property<&ServerList::Instance>("Instance")
-        .Method<&ServerList::LoadServerList>("LoadServerList")
-        .Property<&ServerList::ServersList>("ServersList")
-        .Property<&ServerList::ServerGroup>("ServerGroup")
-        .Property<&ServerList::IsSuccess>("IsSuccess");
+    type.Property<&ServerList::Instance>()
+        .Method<&ServerList::LoadServerList>()
+        .Property<&ServerList::ServersList>()
+        .Property<&ServerList::ServerGroup>()
+        .Property<&ServerList::IsSuccess>();
 }
 
 }  // namespace Orvex

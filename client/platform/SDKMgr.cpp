@@ -1,20 +1,20 @@
 #include "client/platform/SDKMgr.h"
 
-#include "client/config/UpSetting.h"
+#include "client/assets/settings/UpSetting.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 
 namespace Orvex {
 
-SDKMgr& SDKMgr::Instance() {
-    static SDKMgr instance;
-    return instance;
-}
-
 void SDKMgr::Init(engine::SceneObject& obj) {
     UpSetting& settings = UpSetting::Instance();
     if (!settings.GetBoolValue("useThirdPartyLogin") || !settings.GetBoolValue("thirdPartyComponent")) return;
     if (const engine::TypeInfo* type = engine::FindType("Orvex.GPSDK")) m_service = obj.Add(*type);
+}
+
+int SDKMgr::SDKType() const {
+    UpSetting& settings = UpSetting::Instance();
+    return settings.GetBoolValue("useThirdPartyLogin") ? settings.GetIntValue("thirdPartyComponent") : -1;
 }
 
 void SDKMgr::Exit() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/SceneObject.h"
+#include "engine/core/World.h"
 
 namespace Orvex {
 
@@ -25,14 +25,17 @@ enum Submit_Type {
 };
 
 /// The way to the publisher's platform service. Without its component the client logs in by itself.
-class SDKMgr {
+class SDKMgr final : public engine::WorldModule {
 public:
-    static SDKMgr& Instance();
+    explicit SDKMgr(engine::World&) {}
+    static SDKMgr& Instance() { return engine::World::Current().Module<SDKMgr>(); }
 
     bool bLoginStatus = false;
 
     /// Adds the platform-service component to the object when the settings ask for one and its type is known.
     void Init(engine::SceneObject& obj);
+    /// Which platform service players log in with; -1 for none.
+    int SDKType() const;
     /// Whether the game itself asks before it exits; the service has a question of its own.
     bool ShowExitConfirm() const { return !HasService(); }
     /// With the service, its question comes as GE_THIRDPARTY_EXIT; without it nothing happens.

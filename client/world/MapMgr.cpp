@@ -51,22 +51,17 @@ void MapMgr::EnterFixedScene(MapType type, int beginEvent, const char* level) {
 }
 
 void MapMgr::Describe(engine::TypeBuilder<MapMgr>& type) {
-    type.Name("Orvex.MapMgr")
-        .Property<&MapMgr::Instance>("Instance")
-        .Method<&MapMgr::Init>("Init")
-        .Method<&MapMgr::EnterInitScene>("EnterInitScene")
-        .Method<&MapMgr::EnterUpdateScene>("EnterUpdateScene")
-        .Method<&MapMgr::EnterLoginScene>("EnterLoginScene")
-        .Method<&MapMgr::EnterRoleSelectScene>("EnterRoleSelectScene")
-        .Field<&MapMgr::CurMapType>("CurMapType")
-        .Field<&MapMgr::LastMapType>("LastMapType")
-        .Field<&MapMgr::CurMapConfigType>("CurMapConfigType")
-        .Field<&MapMgr::IsLoading>("IsLoading")
-        .Constant("Map_None", Map_None)
-        .Constant("Map_Login", Map_Login)
-        .Constant("Map_SelectRole", Map_SelectRole)
-        .Constant("Map_Common", Map_Common)
-        .Constant("Map_CrossServer", Map_CrossServer);
+    type.Property<&MapMgr::Instance>()
+        .Method<&MapMgr::Init>()
+        .Method<&MapMgr::EnterInitScene>()
+        .Method<&MapMgr::EnterUpdateScene>()
+        .Method<&MapMgr::EnterLoginScene>()
+        .Method<&MapMgr::EnterRoleSelectScene>()
+        .Property<&MapMgr::CurMapType>()
+        .Property<&MapMgr::LastMapType>()
+        .Property<&MapMgr::CurMapConfigType>()
+        .Property<&MapMgr::IsLoading>()
+        .Constants<MapType>();
 }
 
 }  // namespace Orvex

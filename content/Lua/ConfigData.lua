@@ -88,6 +88,7 @@ ConfigData = {
         Animation = t_animation,
     },
     ChatConfig = {GetNoticeCfg = Rows 't_notice', GetEmojiIcon = function(key) return t_emoji[key] or '' end},
+    DailyConfig = {GetDailyCfg = Rows 't_daily'},
     ActivityConfig = {GetActivityCfg = Rows 't_activity'},
     RechargeConfig = {GetDiamondCfg = Rows 't_diamond'},
     GuildConfig = {GetGuildPos = Rows 't_guildpos'},

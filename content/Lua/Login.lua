@@ -5,32 +5,25 @@ local reconnectTries, reconnectPause = 5, 3  -- seconds
 Login = {role = nil}
 
 local server, account, tell
-local handlers = {}
 
 -- Fixed fields of messages come with the zeros behind their text.
 local function Text(field) return field:match('^[^\0]*') end
 
-local onLink
+local function Log(text) Orvex.LogMgr.Log(text) end
 
--- One function for all connects: a failed one leaves it bound, and the next binds it again.
-local function OnConnect(isUp)
-    if isUp then
-        local net = Orvex.CoreEntry.netMgr
-        net.Reconnect:BindConnect()
-        net.Reconnect:RegisterNetMsg()
-        for id, handler in pairs(handlers) do net:bindMsgHandler(id, handler) end
-        Orvex.NetMgr.HeartTick = true
-    end
-    onLink(isUp)
+-- `call` gets the event's record, and the event itself.
+local function On(event, call)
+    Orvex.CoreEntry.gEventMgr:AddListener(event, function(_, event) call(event and event.msgParameter, event) end, false)
 end
+
+local onLink
 
 -- `onUp` gets true once the link is there, false when it can't be made.
 local function Connect(onUp)
     onLink = onUp
-    local net = Orvex.CoreEntry.netMgr
-    net:connect(Orvex.NetMgr.game, server.ip, server.port)
-    net:bindConnect(OnConnect)
+    Orvex.NetLogicGame.Instance:connectGame(server.ip, server.port)
 end
+On(Events.GE_ConnectedGame, function(_, event) if onLink then onLink(event.objParameter) end end)
 
 -- `onStatus` gets the lines to show, and whether that was the end of it.
 function Login.Start(chosen, name, onStatus)
@@ -38,24 +31,22 @@ function Login.Start(chosen, name, onStatus)
     tell(Common.GetDoc(10001), false)
     Connect(function(isUp)
         if not isUp then return tell(Common.GetDoc(10002), true) end
-        local request = Orvex.MsgData_cLogin()
-        request.Account = account
-        request.ServerID = server.id
-        request.ClientTime = os.time()
-        Orvex.CoreEntry.netMgr:send(Ids.C_LOGIN, request)
+        Orvex.NetLogicGame.Instance:SendReqcLogin(account, '', '', server.id, os.time(), 1, '', '', '', '', '', '', '')
     end)
 end
 
-handlers[Ids.S_LOGIN] = function(reply)
-    local roles = Orvex.RoleMgr.Instance
-    roles.IsLogin = reply.ResultCode == 0 or reply.ResultCode == -1  -- a new account
-    if not roles.IsLogin then return tell(Common.GetDoc(10003, tostring(reply.ResultCode)), true) end
+-- With the same account, after the player has left the game.
+function Login.Again() Login.Start(server, account, Log) end
+
+On(Events.GE_LOGIN_MSG, function(reply, event)
+    local roles, result = Orvex.RoleMgr.Instance, event.intParameter
+    Log('Login: result ' .. result)
+    roles.IsLogin = result == 0 or result == -1  -- a new account
+    if not roles.IsLogin then return tell(Common.GetDoc(10003, tostring(result)), true) end
     roles.AccountIDBytes = reply.Account
     roles.ServerId = reply.ServerID
-    Login.accountGuid = reply.AccountGUID
-end
-
-handlers[Ids.S_COOKIE_UPDATE] = function(update) Orvex.RoleMgr.Instance.Cookie = update.Cookie end
+    roles.AccountGuid = reply.AccountGUID
+end)
 
 local function Enter(role)
     Login.role = {id = role.ID, name = Text(role.Name)}
@@ -64,32 +55,48 @@ local function Enter(role)
     request.ServerID = server.id
     request.LoginType = 1
     request.SelectedRole = role.ID
-    request.AccountGUID = Login.accountGuid
+    request.AccountGUID = Orvex.RoleMgr.Instance.AccountGuid
     Orvex.CoreEntry.netMgr:send(Ids.C_ENTERGAME, request)
 end
 
 -- A player without a role gets one under the account's name.
-handlers[Ids.S_ROLEINFO] = function(list)
+On(Events.GE_SC_ROLE_INFO, function(list)
+    Log('Roles: ' .. #list.Roles)
     if #list.Roles > 0 then return Enter(list.Roles[1]) end
     local request = Orvex.MsgData_cCreateRole()
     request.RoleName = account
     request.Job = 1
-    request.AccountGUID = Login.accountGuid
+    request.AccountGUID = Orvex.RoleMgr.Instance.AccountGuid
     Orvex.CoreEntry.netMgr:send(Ids.C_CREATEROLE, request)
-end
+end)
 
-handlers[Ids.S_CREATEROLE] = function(role)
+On(Events.GE_SC_CREATE_ROLE, function(role)
+    Log('New role: result ' .. role.Result)
     if role.Result ~= 0 then return tell(Common.GetDoc(10003, tostring(role.Result)), true) end
     Enter(role)
-end
+end)
 
-handlers[Ids.S_ENTERSCENE] = function(scene)
+On(Events.GE_SC_ENTER_GAME, function(_, event)
+    Log('Game entered: result ' .. event.intParameter)
+    if event.intParameter ~= 0 then tell(Common.GetDoc(10003, tostring(event.intParameter)), true) end
+end)
+
+On(Events.GE_SC_ENTER_SCENE, function()
     local maps = Orvex.MapMgr.Instance
     maps.CurMapType = Orvex.MapMgr.Map_Common
     maps.IsLoading = false
     Orvex.CoreEntry.gResLoader:LoadLevel('Scene/allMap/Field', 8)
     Common.ShowTips(Common.GetDoc(10004, Login.role.name))
-end
+    Orvex.NetLogicGame.Instance:SendReqMainPlayerEnterScene(1)
+end)
+
+-- Once a run that is asked to do so.
+local wantsTour = Orvex.Program.tour
+On(Events.GE_INIT_DATA_LOAD, function()
+    if wantsTour then Tour.Start() end
+    wantsTour = false
+end)
+On(Events.GE_SC_LEAVE_GAME, function() Log('Game left') end)
 
 -- The link was lost in the world. Once it is up again the client itself asks the server to go on where it ended.
 local function Reconnect(triesLeft)
@@ -99,7 +106,32 @@ local function Reconnect(triesLeft)
         Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
     end)
 end
+On(Events.GE_ReconnectEvent, function() if server then Reconnect(reconnectTries) end end)
 
-Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_ReconnectEvent, function()
-    if server then Reconnect(reconnectTries) end
-end, false)
+-- To a server for several worlds and back. Each side knows the player by the cookie of the last login.
+local isMoving = false
+local patience = 25  -- seconds until an unreachable server is given up
+
+function Login.GoToCrossServer(host, port)
+    isMoving = true
+    Orvex.NetLogicGame.Instance:ConnectCross(host, port)
+    Tween.Wait(patience):OnDone(function()
+        if isMoving then Login.GoHome() end
+    end)
+end
+
+function Login.GoHome()
+    isMoving = true
+    local hub = Orvex.NetLogicGame.Instance
+    onLink = function(isUp)
+        hub.IsCrossLinking = false
+        if not isUp then Reconnect(reconnectTries) end
+    end
+    hub:ConnectBackByCrossEnd(server.ip, server.port)
+    hub:AddConnectCB()
+end
+
+On(Events.GE_CC_CrossConnect, function()
+    if isMoving then Orvex.CoreEntry.netMgr.Reconnect:ReqReconnect() end
+    isMoving = false
+end)

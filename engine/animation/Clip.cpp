@@ -8,16 +8,18 @@ namespace engine {
 
 Clip::Clip(std::string name, float length, std::vector<Track> tracks, WrapMode wrapMode)
     : Asset(std::move(name)), wrapMode(wrapMode), m_length(std::max(length, 0.0f)), m_tracks(std::move(tracks)) {
-    for (Track& track : m_tracks)
+    size_t most = 1;
+    for (Track& track : m_tracks) {
         for (Quat& rotation : track.rotations) rotation = Normalized(rotation);
+        most = std::max({most, track.positions.size(), track.rotations.size(), track.scales.size()});
+    }
+    if (m_length > 0) m_rate = static_cast<float>(most - 1) / m_length;
 }
 
 AssetPtr<Clip> Clip::Copy(std::string newName) const {
     return std::make_shared<Clip>(std::move(newName), m_length, m_tracks, wrapMode);
 }
 
-void Clip::Describe(TypeBuilder<Clip>& type) {
-    type.Name("Clip").Property<&Clip::Length>("length").Field<&Clip::wrapMode>("wrapMode");
-}
+void Clip::Describe(TypeBuilder<Clip>& type) { type.Property<&Clip::Length>("length").Field<&Clip::wrapMode>(); }
 
 }  // namespace engine

@@ -17,7 +17,7 @@ enum class WrapMode { Once, Loop, PingPong, Hold };
 /// A recorded motion of nodes, found by their names.
 class Clip : public Asset {
 public:
-    static constexpr float samplesPerSecond = 30;
+    static constexpr float samplesPerSecond = 30;  // or a little more, so that the last one is the end
 
     /// Samples from the start to the end at even steps; one sample stands for all, none leaves that part to the node.
     struct Track {
@@ -25,12 +25,14 @@ public:
         std::vector<Vec3> positions;
         std::vector<Quat> rotations;  // each nearer to the one before than its opposite is
         std::vector<Vec3> scales;
+        std::string path;  // of the node in its own file: tells nodes of one name apart
     };
 
     Clip(std::string name, float length, std::vector<Track> tracks, WrapMode wrapMode = WrapMode::Once);
     AssetPtr<Clip> Copy(std::string newName) const;
 
     float Length() const { return m_length; }
+    float SampleRate() const { return m_rate; }
     const std::vector<Track>& Tracks() const { return m_tracks; }
 
     WrapMode wrapMode;  // unless the player's state says otherwise
@@ -38,7 +40,7 @@ public:
     static void Describe(TypeBuilder<Clip>& type);
 
 private:
-    float m_length;
+    float m_length, m_rate = 0;
     std::vector<Track> m_tracks;
 };
 

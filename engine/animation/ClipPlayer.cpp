@@ -1,12 +1,16 @@
 #include "engine/animation/ClipPlayer.h"
 
+#include <nlohmann/json.hpp>
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
+#include "engine/animation/ClipHabits.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
 
 namespace engine {
 
@@ -17,8 +21,8 @@ struct Moment {
     size_t index;
     float part;
 
-    Moment(float time, float length) {
-        float at = std::clamp(time, 0.0f, length) * Clip::samplesPerSecond;
+    Moment(float time, const Clip& clip) {
+        float at = std::clamp(time, 0.0f, clip.Length()) * clip.SampleRate();
         index = static_cast<size_t>(at);
         part = at - static_cast<float>(index);
     }
@@ -37,25 +41,71 @@ float PoseTime(const ClipState& state) {
 
 }  // namespace
 
+void ClipList::Set(const std::string& name, AssetPtr<Clip> clip) {
+    for (Entry& entry : entries)
+        if (entry.name == name) return void(entry.clip = std::move(clip));
+    entries.push_back({name, std::move(clip)});
+}
+
+void ReadValue(ClipList& value, const Json& json, ReadContext& context) {
+    if (!json.is_structured()) throw std::runtime_error("clips were expected, not " + json.dump().substr(0, 60));
+    std::string faults;
+    for (auto& [name, path] : json.items()) {
+        try {
+            auto clip = std::static_pointer_cast<Clip>(ReadAsset(path, context, typeid(Clip)));
+            if (clip) value.Set(json.is_array() ? clip->name : name, clip);
+        } catch (const std::exception& e) {
+            faults += (faults.empty() ? "" : "; ") + std::string(e.what());
+        }
+    }
+    if (!faults.empty()) throw std::runtime_error(faults);
+}
+
 void ClipPlayer::Prepare() {
     if (m_targets.empty()) {
         // What is hung onto the model later has nodes of its own, which may have the same names.
-        for (Node* node : GetNode().All())
-            if (node != &GetNode() && m_targetsByName.emplace(node->Name(), m_targets.size()).second)
-                m_targets.push_back({node});
+        std::unordered_map<const Node*, int> numbers;
+        for (Node* node : GetNode().All()) {
+            if (node == &GetNode()) continue;
+            auto number = static_cast<uint32_t>(m_targets.size());
+            auto parent = numbers.find(node->Parent());
+            m_places.push_back({node->Name(), parent == numbers.end() ? -1 : parent->second,
+                                node->Owner().Get<Renderer>() != nullptr});
+            m_targetsByName[node->Name()].push_back(number);
+            m_targets.push_back({node});
+            numbers[node] = static_cast<int>(number);
+        }
     }
-    while (m_prepared < m_clips.size()) {
-        AssetPtr<Clip> clip = m_clips[m_prepared++];
-        if (clip) Add(clip, clip->name);
+    while (m_prepared < m_clips.entries.size()) {
+        ClipList::Entry entry = m_clips.entries[m_prepared++];
+        Add(entry.clip, entry.name);
     }
 }
 
-uint32_t ClipPlayer::FindTarget(const std::string& node) {
-    auto [entry, isNew] = m_targetsByName.emplace(node, m_targets.size());
-    if (isNew) m_targets.push_back({});
-    Target& target = m_targets[entry->second];
-    if (!target.node) target.node = GetNode().DeepFindChild(node);
-    return entry->second;
+/// How far a target's path is that one, from its end on. Bones come before what is drawn.
+int ClipPlayer::Likeness(uint32_t target, std::string_view path) const {
+    int same = 0;
+    for (int at = static_cast<int>(target); at >= 0; at = m_places[static_cast<size_t>(at)].parent, ++same) {
+        const std::string& name = m_places[static_cast<size_t>(at)].name;
+        if (path.substr(path.rfind('/') + 1) != name) break;
+        path = path.substr(0, path.size() - std::min(name.size() + 1, path.size()));
+    }
+    return same * 2 + (m_places[target].drawn ? 0 : 1);
+}
+
+uint32_t ClipPlayer::FindTarget(const Clip::Track& track) {
+    std::vector<uint32_t>& known = m_targetsByName[track.node];
+    if (known.empty()) {
+        known.push_back(static_cast<uint32_t>(m_targets.size()));
+        m_targets.push_back({});
+    }
+    uint32_t best = known.front();
+    if (known.size() > 1)
+        best = *std::max_element(known.begin(), known.end(), [&](uint32_t a, uint32_t b) {
+            return Likeness(a, track.path) < Likeness(b, track.path);
+        });
+    if (!m_targets[best].node) m_targets[best].node = GetNode().DeepFindChild(track.node);
+    return best;
 }
 
 void ClipPlayer::Add(AssetPtr<Clip> clip, const std::string& name) {
@@ -68,9 +118,10 @@ void ClipPlayer::Add(AssetPtr<Clip> clip, const std::string& name) {
     }
     ClipState& state = **found;
     state.name = name;
-    state.wrapMode = clip->wrapMode;
+    bool loops = clip->wrapMode == WrapMode::Once && ClipHabits::Current().Loops(name);
+    state.wrapMode = loops ? WrapMode::Loop : clip->wrapMode;
     state.m_targets.clear();
-    for (const Clip::Track& track : clip->Tracks()) state.m_targets.push_back(FindTarget(track.node));
+    for (const Clip::Track& track : clip->Tracks()) state.m_targets.push_back(FindTarget(track));
     state.clip = std::move(clip);
 }
 
@@ -232,7 +283,7 @@ void ClipPlayer::Apply() {
 }
 
 void ClipPlayer::ApplyAlone(const ClipState& state) {
-    Moment moment(PoseTime(state), state.Length());
+    Moment moment(PoseTime(state), *state.clip);
     const auto& tracks = state.clip->Tracks();
     for (size_t i = 0; i < tracks.size(); ++i) {
         Node* node = m_targets[state.m_targets[i]].node.Get();
@@ -253,7 +304,7 @@ void ClipPlayer::ApplyAlone(const ClipState& state) {
 }
 
 void ClipPlayer::AddToBlend(const ClipState& state) {
-    Moment moment(PoseTime(state), state.Length());
+    Moment moment(PoseTime(state), *state.clip);
     const auto& tracks = state.clip->Tracks();
     float weight = state.m_weight;
     for (size_t i = 0; i < tracks.size(); ++i) {
@@ -287,7 +338,10 @@ void ClipPlayer::ApplyBlend() {
 
 void ClipPlayer::OnEnabled() {
     World::Current().Module<ClipPlayers>().m_players.push_back(this);
-    if (m_begins && m_playsAtOnce && !IsPlaying()) Play();
+    if (m_begins && m_playsAtOnce && !IsPlaying()) {
+        Prepare();
+        if (m_states.size() == 1 || !m_defaultClip.empty()) Play();
+    }
     m_begins = false;
 }
 
@@ -319,34 +373,33 @@ void Animator::OnStart() {
 }
 
 void ClipState::Describe(TypeBuilder<ClipState>& type) {
-    type.Name("ClipState")
-        .Field<&ClipState::name>("name")
-        .Field<&ClipState::time>("time")
-        .Field<&ClipState::speed>("speed")
-        .Field<&ClipState::wrapMode>("wrapMode")
+    type.Property<&ClipState::name>()
+        .Property<&ClipState::time>()
+        .Property<&ClipState::speed>()
+        .Property<&ClipState::wrapMode>()
         .Property<&ClipState::Length>("length");
 }
 
+void ClipList::Describe(TypeBuilder<ClipList>&) {}
+
 void ClipPlayer::Describe(TypeBuilder<ClipPlayer>& type) {
-    type.Name("ClipPlayer")
-        .Base<Component>()
-        .Field<&ClipPlayer::m_clips>("clips")
+    type.Field<&ClipPlayer::m_clips>("clips")
         .Field<&ClipPlayer::m_defaultClip>("defaultClip")
         .Field<&ClipPlayer::m_playsAtOnce>("playsAtOnce")
-        .Method<&ClipPlayer::Has>("Has")
-        .Method<&ClipPlayer::State>("State")
-        .Method<static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Play)>("Play")
-        .Method<static_cast<bool (ClipPlayer::*)()>(&ClipPlayer::Play)>("Play")
-        .Method<&ClipPlayer::CrossFade>("CrossFade")
+        .Method<&ClipPlayer::Has>()
+        .Method<&ClipPlayer::State>()
+        .Method<Overload<const std::string&>(&ClipPlayer::Play)>()
+        .Method<Overload<>(&ClipPlayer::Play)>()
+        .Method<&ClipPlayer::CrossFade>()
         .Method<&ClipPlayer::Queue>("PlayQueued")
         .Method<&ClipPlayer::QueueCrossFade>("CrossFadeQueued")
-        .Method<static_cast<void (ClipPlayer::*)(const std::string&)>(&ClipPlayer::Stop)>("Stop")
-        .Method<static_cast<void (ClipPlayer::*)()>(&ClipPlayer::Stop)>("Stop")
-        .Method<static_cast<bool (ClipPlayer::*)(const std::string&)>(&ClipPlayer::IsPlaying)>("IsPlaying");
+        .Method<Overload<const std::string&>(&ClipPlayer::Stop)>()
+        .Method<Overload<>(&ClipPlayer::Stop)>()
+        .Method<Overload<const std::string&>(&ClipPlayer::IsPlaying)>();
 }
 
 void Animator::Describe(TypeBuilder<Animator>& type) {
-    type.Name("Animator").Base<Component>().Field<&Animator::m_state>("state").Method<&Animator::Play>("Play");
+    type.Field<&Animator::m_state>("state").Method<&Animator::Play>();
 }
 
 void RegisterAnimationTypes() { RegisterTypes<Clip, ClipState, ClipPlayer, Animator, CurveAnimation>(); }

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <nlohmann/json_fwd.hpp>
+
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -35,8 +38,23 @@ private:
     std::vector<uint32_t> m_targets;  // of the clip's tracks, among the player's nodes
 };
 
+/// Clips under the names that the game calls. A file lists them as ["Models/Hero:run"], with their own names, or as
+/// {"run": "Models/Moves:Rig|Run_A"}; beside a template it adds to those that are there.
+struct ClipList {
+    struct Entry {
+        std::string name;
+        AssetPtr<Clip> clip;
+    };
+    std::vector<Entry> entries;
+
+    void Set(const std::string& name, AssetPtr<Clip> clip);
+    static void Describe(TypeBuilder<ClipList>& type);
+};
+/// One that can't be had costs no other: the rest is taken before it throws.
+void ReadValue(ClipList& value, const nlohmann::json& json, class ReadContext& context);
+
 /// Plays clips by name on the nodes below its object. While it is disabled, all clips stand still; when its object is
-/// activated, it begins anew with the default clip.
+/// activated, it begins anew with the default clip or, without one, its only clip.
 class ClipPlayer : public Component {
 public:
     bool Has(const std::string& name) { return State(name) != nullptr; }
@@ -79,13 +97,20 @@ private:
         Quat rotation{0, 0, 0, 0};
         float positionWeight = 0, rotationWeight = 0, scaleWeight = 0;
     };
+    /// Where a target was when the player first looked.
+    struct Place {
+        std::string name;
+        int parent = -1;
+        bool drawn = false;
+    };
     struct Waiting {
         std::string name;
         float fade;
     };
 
     void Prepare();
-    uint32_t FindTarget(const std::string& node);
+    uint32_t FindTarget(const Clip::Track& track);
+    int Likeness(uint32_t target, std::string_view path) const;
     ClipState* Wanted(const std::string& name);
     void Start(ClipState& state, float fade);
     void Step(float seconds);
@@ -96,14 +121,15 @@ private:
     void AddToBlend(const ClipState& state);
     void ApplyBlend();
 
-    std::vector<AssetPtr<Clip>> m_clips;
+    ClipList m_clips;
     std::string m_defaultClip;
     bool m_playsAtOnce = true;
     bool m_begins = true;  // at the next activation
 
     std::vector<std::shared_ptr<ClipState>> m_states;
     std::vector<Target> m_targets;
-    std::unordered_map<std::string, uint32_t> m_targetsByName;
+    std::vector<Place> m_places;  // of the first targets
+    std::unordered_map<std::string, std::vector<uint32_t>> m_targetsByName;
     std::vector<Waiting> m_waiting;
     size_t m_prepared = 0;  // of m_clips
 };

@@ -38,20 +38,18 @@ void CurveAnimation::Apply(float at) {
 }
 
 void CurveAnimation::Axes::Describe(TypeBuilder<Axes>& type) {
-    type.Name("Axes").Field<&Axes::x>("x").Field<&Axes::y>("y").Field<&Axes::z>("z");
+    type.Name("Axes").Field<&Axes::x>().Field<&Axes::y>().Field<&Axes::z>();
 }
 
 void CurveAnimation::Describe(TypeBuilder<CurveAnimation>& type) {
-    type.Name("CurveAnimation")
-        .Base<Component>()
-        .Field<&CurveAnimation::delay>("delay")
-        .Field<&CurveAnimation::duration>("duration")
-        .Field<&CurveAnimation::speed>("speed")
-        .Field<&CurveAnimation::loops>("loops")
-        .Field<&CurveAnimation::move>("move")
-        .Field<&CurveAnimation::turn>("turn")
-        .Field<&CurveAnimation::size>("size")
-        .Field<&CurveAnimation::opacity>("opacity")
+    type.Field<&CurveAnimation::delay>()
+        .Field<&CurveAnimation::duration>()
+        .Field<&CurveAnimation::speed>()
+        .Field<&CurveAnimation::loops>()
+        .Field<&CurveAnimation::move>()
+        .Field<&CurveAnimation::turn>()
+        .Field<&CurveAnimation::size>()
+        .Field<&CurveAnimation::opacity>()
         .Property<&CurveAnimation::Life>("life");
 }
 

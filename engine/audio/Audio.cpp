@@ -72,25 +72,21 @@ void AudioSource::OnPause(bool paused) {
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
-    type.Name("AudioSource")
-        .Base<Component>()
-        .Field<&AudioSource::clip>("clip")
-        .Field<&AudioSource::volume>("volume")
-        .Field<&AudioSource::loop>("loop")
-        .Field<&AudioSource::mute>("mute")
-        .Field<&AudioSource::playOnStart>("playOnStart")
-        .Field<&AudioSource::spatial>("spatial")
-        .Field<&AudioSource::nearDistance>("nearDistance")
-        .Field<&AudioSource::farDistance>("farDistance")
-        .Method<&AudioSource::Play>("Play")
-        .Method<&AudioSource::Stop>("Stop")
+    type.Field<&AudioSource::clip>()
+        .Field<&AudioSource::volume>()
+        .Field<&AudioSource::loop>()
+        .Field<&AudioSource::mute>()
+        .Field<&AudioSource::playOnStart>()
+        .Field<&AudioSource::spatial>()
+        .Field<&AudioSource::nearDistance>()
+        .Field<&AudioSource::farDistance>()
+        .Method<&AudioSource::Play>()
+        .Method<&AudioSource::Stop>()
         .Property<&AudioSource::IsPlaying>("isPlaying");
 }
 
 void AudioListener::OnEnabled() { Audio::Get().m_listeners.push_back(this); }
 void AudioListener::OnDisabled() { std::erase(Audio::Get().m_listeners, this); }
-void AudioListener::Describe(TypeBuilder<AudioListener>& type) { type.Name("AudioListener").Base<Component>(); }
-
 void RegisterAudioTypes() {
     RegisterTypes<AudioSource, AudioListener, AudioClip>();
     if (!World::Exists()) return;

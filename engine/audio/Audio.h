@@ -98,7 +98,6 @@ class AudioListener : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
-    static void Describe(TypeBuilder<AudioListener>& type);
 };
 
 /// Makes sounds known to scene files, scripts and resources.

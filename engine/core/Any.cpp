@@ -39,7 +39,8 @@ void Any::Push(lua_State* lua) const {
             if constexpr (std::is_same_v<V, std::monostate>)
                 lua::PushNil(lua);
             else if constexpr (std::is_same_v<V, Plain>)
-                lua::PushPointer(lua, value.object.get(), *value.type, value.object);
+                lua::PushPointer(lua, value.object.get(), *value.type,
+                                 value.object.use_count() ? value.object : nullptr);
             else if constexpr (std::is_same_v<V, std::shared_ptr<lua::Value>>)
                 lua::PushValue(lua, *value);
             else
@@ -69,10 +70,9 @@ Any Any::Take(lua_State* lua, int index) {
         default:
             if (lua::detail::Box* box = lua::detail::BoxAt(lua, index)) {
                 if (box->id.slot) return Any(lua::Take<Ref<Object>>(lua, index));
-                if (box->owner) {
-                    any.m_value = Plain{std::shared_ptr<void>(box->owner, box->pointer), box->type};
-                    return any;
-                }
+                // What has no owner, such as a manager, lives long enough.
+                any.m_value = Plain{std::shared_ptr<void>(box->owner, box->pointer), box->type};
+                return any;
             }
             any = Any(lua::Take<lua::Value>(lua, index));
     }

@@ -26,7 +26,8 @@ public:
     Any() = default;
     Any(std::nullptr_t) {}
     Any(bool value) : m_value(value) {}
-    Any(std::integral auto value) requires(!std::same_as<decltype(value), bool>)
+    Any(std::integral auto value)
+        requires(!std::same_as<decltype(value), bool>)
         : m_value(static_cast<int64_t>(value)) {}
     Any(std::floating_point auto value) : m_value(static_cast<double>(value)) {}
     Any(std::string value) : m_value(std::move(value)) {}

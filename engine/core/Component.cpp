@@ -16,7 +16,7 @@ std::string Component::Describe() const {
 }
 
 void Component::SetEnabled(bool enabled) {
-    if (m_enabled == enabled) return;
+    if (m_enabled == enabled || m_gone) return;
     m_enabled = enabled;
     SyncHooks();
 }
@@ -75,8 +75,7 @@ void Component::StopRoutines() {
 }
 
 void Component::Describe(TypeBuilder<Component>& type) {
-    type.Name("Component")
-        .Property<&Component::Enabled, &Component::SetEnabled>("enabled")
+    type.Property<&Component::Enabled, &Component::SetEnabled>("enabled")
         .Property<&Component::Owner>("object")
         .Property<&Component::GetNode>("node");
 }

@@ -39,7 +39,7 @@ public:
         // By the class that has the method: a base and what derives from it make equal ones.
         const ClassOf<Method>* self = target;
         made.m_target = const_cast<ClassOf<Method>*>(self);
-        made.m_call = &Call<Method>;
+        made.m_call = &Call<ClassOf<Method>, Method>;
         return made;
     }
     /// A free or static function.
@@ -73,9 +73,10 @@ private:
     template <auto Method>
     using ClassOf = std::remove_pointer_t<decltype(ClassOfMember(Method))>;
 
-    template <auto Method>
+    // The class is named for itself: the method alone doesn't keep like-named classes of two sources apart.
+    template <class C, auto Method>
     static R Call(void* object, A... arguments) {
-        return (static_cast<ClassOf<Method>*>(object)->*Method)(static_cast<A&&>(arguments)...);
+        return (static_cast<C*>(object)->*Method)(static_cast<A&&>(arguments)...);
     }
 
     ObjectId m_id;  // of a target that can be destroyed

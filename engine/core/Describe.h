@@ -1,11 +1,13 @@
 #pragma once
 
+#include <cstring>
 #include <memory>
 #include <optional>
-#include <tuple>
+#include <utility>
 
 #include "engine/core/Type.h"
 #include "engine/core/Values.h"
+#include "engine/core/WorldValue.h"
 #include "engine/lua/Stack.h"
 
 /// Included by the sources that define a `Describe`.
@@ -49,13 +51,13 @@ void Read(V& value, const Json& json, ReadContext& context) {
         using T = typename IsAsset<V>::Target;
         value = std::static_pointer_cast<T>(ReadAsset(json, context, typeid(T)));
     } else if constexpr (IsVector<V>::value) {
-        V items;
-        for (size_t i = 0, count = ListSize(json); i < count; ++i) {
+        ListSize(json);  // a list, or the value stays as it is
+        value.clear();
+        ForItems(json, [&](const Json& from) {
             typename V::value_type item{};
-            Read(item, ListItem(json, i), context);
-            items.push_back(std::move(item));
-        }
-        value = std::move(items);
+            Read(item, from, context);
+            value.push_back(std::move(item));
+        });
     } else if constexpr (requires { ReadValue(value, json, context); }) {
         ReadValue(value, json, context);
     } else if constexpr (HasDescription<V>) {
@@ -73,8 +75,7 @@ void Remap(V& value, const CopyMap& copies) {
         if constexpr (!std::is_arithmetic_v<typename V::value_type>)
             for (auto& item : value) Remap(item, copies);
     } else if constexpr (HasDescription<V>) {
-        for (const Field& field : TypeOf<V>().fields)
-            if (!field.isStatic) field.value->remap(field.address(&value), copies);
+        for (const Field& field : TypeOf<V>().fields) field.value->remap(field.Address(&value), copies);
     }
 }
 
@@ -99,127 +100,197 @@ std::string Text(const V& value) {
 }
 
 template <class V>
+struct ValueFunctions {
+    static void Copy(void* to, const void* from) {
+        if constexpr (std::is_copy_assignable_v<V>) *static_cast<V*>(to) = *static_cast<const V*>(from);
+    }
+    static void ReadFrom(void* value, const Json& json, ReadContext& context) {
+        Read(*static_cast<V*>(value), json, context);
+    }
+    static void Lead(void* value, const CopyMap& copies) { Remap(*static_cast<V*>(value), copies); }
+    static std::string Show(const void* value) { return Text(*static_cast<const V*>(value)); }
+    static void Push(lua_State* lua, const void* value) { lua::Push(lua, *static_cast<const V*>(value)); }
+    static void Take(lua_State* lua, int index, void* value) {
+        if constexpr (std::is_move_assignable_v<V>) *static_cast<V*>(value) = lua::Take<V>(lua, index);
+    }
+};
+template <class V>
 const ValueType& ValueTypeOf() {
-    static const ValueType type{
-        [](void* to, const void* from) {
-            if constexpr (std::is_copy_assignable_v<V>) *static_cast<V*>(to) = *static_cast<const V*>(from);
-        },
-        [](void* value, const Json& json, ReadContext& context) { Read(*static_cast<V*>(value), json, context); },
-        [](void* value, const CopyMap& copies) { Remap(*static_cast<V*>(value), copies); },
-        [](const void* value) { return Text(*static_cast<const V*>(value)); },
-        [](lua_State* lua, const void* value) { lua::Push(lua, *static_cast<const V*>(value)); },
-        [](lua_State* lua, int index, void* value) {
-            if constexpr (std::is_move_assignable_v<V>) *static_cast<V*>(value) = lua::Take<V>(lua, index);
-        },
-    };
+    using F = ValueFunctions<V>;
+    static constexpr ValueType type{&F::Copy, &F::ReadFrom, &F::Lead, &F::Show, &F::Push, &F::Take, lua::isList<V>};
     return type;
 }
+// Made once, in Describe.cpp, for what is described everywhere.
+extern template const ValueType& ValueTypeOf<bool>();
+extern template const ValueType& ValueTypeOf<int8_t>();
+extern template const ValueType& ValueTypeOf<uint8_t>();
+extern template const ValueType& ValueTypeOf<int16_t>();
+extern template const ValueType& ValueTypeOf<int32_t>();
+extern template const ValueType& ValueTypeOf<uint32_t>();
+extern template const ValueType& ValueTypeOf<int64_t>();
+extern template const ValueType& ValueTypeOf<uint64_t>();
+extern template const ValueType& ValueTypeOf<float>();
+extern template const ValueType& ValueTypeOf<std::string>();
+extern template const ValueType& ValueTypeOf<Vec2>();
+extern template const ValueType& ValueTypeOf<Vec3>();
+extern template const ValueType& ValueTypeOf<Quat>();
+extern template const ValueType& ValueTypeOf<Color>();
+extern template const ValueType& ValueTypeOf<std::vector<int32_t>>();
+extern template const ValueType& ValueTypeOf<std::vector<std::string>>();
 
-template <class M>
-struct MemberOf;
-template <class C, class V>
-struct MemberOf<V C::*> {
-    using Class = C;
-    using Value = V;
-};
+// What each member adds to its type's table, kept out of the templates. `text` is the compiler's own for the member,
+// from which it has its name unless one was given.
+void AddField(TypeInfo& type, bool isState, std::string_view name, const char* text, const Field& field);
+void AddMethod(TypeInfo& type, std::string_view name, const char* text, const Function& function,
+               std::initializer_list<Default> defaults);
+void AddProperty(TypeInfo& type, std::string_view name, const char* text, const Function& get, const Function& set);
 
-/// The parts of a function that is called from the stack: self first unless it is static, then its arguments.
-template <class F>
-struct Signature;
-template <class R, class... A>
-struct Signature<R (*)(A...)> {
-    using Class = void;
-    using Result = R;
-    using Arguments = std::tuple<lua::Argument<A>...>;
-    using Stored = std::tuple<typename lua::Argument<A>::Stored...>;
-    static constexpr int count = sizeof...(A);
-};
-template <class R, class... A>
-struct Signature<R (*)(A...) noexcept> : Signature<R (*)(A...)> {};
-template <class C, class R, class... A>
-struct Signature<R (C::*)(A...)> : Signature<R (*)(A...)> {
-    using Class = C;
-};
-template <class C, class R, class... A>
-struct Signature<R (C::*)(A...) const> : Signature<R (C::*)(A...)> {};
+/// Calls functions of type F on the described class T, which may have inherited them.
+template <class T, class F, class R, class... A>
+struct Caller {
+    static constexpr bool isMember = std::is_member_function_pointer_v<F>;
 
-/// `T` is the described class: a function inherited from a base is called on it.
-template <class T, auto Function>
-int CallFromStack(lua_State* lua, int first) {
-    using S = Signature<decltype(Function)>;
-    using Arguments = typename S::Arguments;
-    constexpr bool isStatic = std::is_void_v<typename S::Class>;
-    constexpr int skip = isStatic ? 0 : 1;
-    constexpr auto function = Function;  // called by its own name, a private one would be refused
-    auto withArguments = [&]<size_t... I>(std::index_sequence<I...>) {
-        [[maybe_unused]]
-        typename S::Stored kept{std::tuple_element_t<I, Arguments>::Take(lua, first + skip + static_cast<int>(I))...};
-        auto call = [&]() -> decltype(auto) {
-            if constexpr (isStatic) {
-                return function(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
-            } else {
-                auto& self = lua::Self<T>(lua, first);
-                return (self.*function)(std::tuple_element_t<I, Arguments>::Pass(std::get<I>(kept))...);
-            }
-        };
-        if constexpr (std::is_void_v<typename S::Result>) {
-            call();
-            return 0;
+    template <size_t... I>
+    static int Take([[maybe_unused]] lua_State* lua, [[maybe_unused]] int first, F function,
+                    std::index_sequence<I...>) {
+        if constexpr (isMember) {
+            T& self = lua::Self<T>(lua, first++);
+            if constexpr (std::is_void_v<R>)
+                return (self.*function)(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...), 0;
+            else
+                return lua::PushResult<false>(
+                           lua, (self.*function)(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...)),
+                       1;
         } else {
-            lua::Push<std::remove_cvref_t<typename S::Result>>(lua, call());
-            return 1;
+            if constexpr (std::is_void_v<R>)
+                return function(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...), 0;
+            else
+                return lua::PushResult<true>(lua,
+                                             function(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...)),
+                       1;
         }
-    };
-    return withArguments(std::make_index_sequence<S::count>());
+    }
+    static int Call(lua_State* lua, int first, const void* pointer) {
+        F function;
+        std::memcpy(&function, pointer, sizeof function);
+        return Take(lua, first, function, std::index_sequence_for<A...>());
+    }
+    static constexpr int (*fits[])(lua_State*, int) = {&lua::Argument<A>::Fits..., nullptr};
+    static constexpr Function::Signature signature{&Call, fits, sizeof...(A), !isMember,
+                                                   lua::isList<std::remove_cvref_t<R>>};
+
+    template <Default... defaults>
+    static constexpr bool Accepts() {
+        if constexpr (sizeof...(defaults) > sizeof...(A)) {
+            return false;
+        } else {
+            size_t at = sizeof...(A) - sizeof...(defaults);
+            constexpr bool (*accepts[])(const Default&) = {&lua::TakesDefault<std::remove_cvref_t<A>>..., nullptr};
+            return (accepts[at++](defaults) && ...);
+        }
+    }
+};
+template <class T, class F>
+struct CallerOf;
+template <class T, class R, class... A>
+struct CallerOf<T, R (*)(A...)> : Caller<T, R (*)(A...), R, A...> {};
+template <class T, class R, class... A>
+struct CallerOf<T, R (*)(A...) noexcept> : Caller<T, R (*)(A...), R, A...> {};
+template <class T, class C, class R, class... A>
+struct CallerOf<T, R (C::*)(A...)> : Caller<T, R (C::*)(A...), R, A...> {};
+template <class T, class C, class R, class... A>
+struct CallerOf<T, R (C::*)(A...) noexcept> : Caller<T, R (C::*)(A...), R, A...> {};
+template <class T, class C, class R, class... A>
+struct CallerOf<T, R (C::*)(A...) const> : Caller<T, R (C::*)(A...) const, R, A...> {};
+template <class T, class C, class R, class... A>
+struct CallerOf<T, R (C::*)(A...) const noexcept> : Caller<T, R (C::*)(A...) const, R, A...> {};
+
+template <class F>
+concept AnyFunction = std::is_member_function_pointer_v<F> || std::is_function_v<std::remove_pointer_t<F>>;
+
+template <class T, class F>
+Function FunctionOf(F function) {
+    Function result{&CallerOf<T, F>::signature};
+    static_assert(sizeof function <= sizeof result.pointer);
+    std::memcpy(result.pointer, &function, sizeof function);
+    return result;
 }
 
-template <auto Function>
-bool FitsStack(lua_State* lua, int first) {
-    using S = Signature<decltype(Function)>;
-    constexpr int skip = std::is_void_v<typename S::Class> ? 0 : 1;
-    auto fits = [&]<size_t... I>(std::index_sequence<I...>) {
-        return lua::CountFrom(lua, first) <= S::count + skip &&
-               (std::tuple_element_t<I, typename S::Arguments>::Fits(lua, first + skip + static_cast<int>(I)) && ...);
-    };
-    return fits(std::make_index_sequence<S::count>());
+template <class T, class C, class V>
+Field FieldOf(V C::* member) {
+    static_assert(std::is_base_of_v<C, T>, "the member belongs to another class");
+    V T::* own = member;
+    intptr_t offset;  // which is all that a pointer to a data member holds
+    static_assert(sizeof own == sizeof offset);
+    std::memcpy(&offset, &own, sizeof own);
+    return {{}, &ValueTypeOf<std::remove_const_t<V>>(), nullptr, offset, false, std::is_const_v<V>};
 }
+template <class T, class V>
+Field FieldOf(V* member) {
+    return {{},      &ValueTypeOf<std::remove_const_t<V>>(),
+            nullptr, reinterpret_cast<intptr_t>(member),
+            true,    std::is_const_v<V>};
+}
+
+template <class T, class V>
+Field FieldOf(WorldValue<V>* member) {
+    return FieldOf<T>(&static_cast<V&>(*member));
+}
+
+template <class... A>
+struct OverloadPicker {
+    template <class R>
+    constexpr auto operator()(R (*function)(A...)) const {
+        return function;
+    }
+    template <class C, class R>
+    constexpr auto operator()(R (C::*function)(A...)) const {
+        return function;
+    }
+    template <class C, class R>
+    constexpr auto operator()(R (C::*function)(A...) const) const {
+        return function;
+    }
+};
 
 }  // namespace detail
 
+/// Picks one of several functions by its argument types: `Overload<int, bool>(&T::F)`.
+template <class... A>
+inline constexpr detail::OverloadPicker<A...> Overload;
+
 template <class T>
 template <auto Member>
-TypeBuilder<T>& TypeBuilder<T>::Field(std::string name) {
-    using M = decltype(Member);
-    if constexpr (std::is_member_object_pointer_v<M>) {
-        auto address = [](void* self) -> void* { return &(static_cast<T*>(self)->*Member); };
-        m_info.fields.push_back(
-            {std::move(name), &detail::ValueTypeOf<typename detail::MemberOf<M>::Value>(), address, &m_info, false});
+TypeBuilder<T>& TypeBuilder<T>::Field(std::string_view name) {
+    static_assert(std::is_member_object_pointer_v<decltype(Member)>,
+                  "a Field is a data member of the object: a function is a Method or a Property, a static a Property");
+    detail::AddField(m_info, false, name, __PRETTY_FUNCTION__, detail::FieldOf<T>(Member));
+    return *this;
+}
+
+template <class T>
+template <auto Member, Default... defaults>
+TypeBuilder<T>& TypeBuilder<T>::Method(std::string_view name) {
+    static_assert(detail::AnyFunction<decltype(Member)>, "a data member is a Field or a Property");
+    if constexpr (sizeof...(defaults) > 0)
+        static_assert(detail::CallerOf<T, decltype(Member)>::template Accepts<defaults...>(),
+                      "the defaults don't fit the function's last arguments");
+    detail::AddMethod(m_info, name, __PRETTY_FUNCTION__, detail::FunctionOf<T>(Member), {defaults...});
+    return *this;
+}
+
+template <class T>
+template <auto Member, auto Set>
+TypeBuilder<T>& TypeBuilder<T>::Property(std::string_view name) {
+    if constexpr (!detail::AnyFunction<decltype(Member)>) {
+        static_assert(std::is_null_pointer_v<decltype(Set)>, "a data member needs no function to write it");
+        detail::AddField(m_info, true, name, __PRETTY_FUNCTION__, detail::FieldOf<T>(Member));
+    } else if constexpr (std::is_null_pointer_v<decltype(Set)>) {
+        detail::AddProperty(m_info, name, __PRETTY_FUNCTION__, detail::FunctionOf<T>(Member), {});
     } else {
-        auto address = [](void*) -> void* {
-            return const_cast<std::remove_const_t<std::remove_pointer_t<M>>*>(Member);
-        };
-        m_info.fields.push_back({std::move(name), &detail::ValueTypeOf<std::remove_const_t<std::remove_pointer_t<M>>>(),
-                                 address, &m_info, true});
+        detail::AddProperty(m_info, name, __PRETTY_FUNCTION__, detail::FunctionOf<T>(Member),
+                            detail::FunctionOf<T>(Set));
     }
-    return *this;
-}
-
-template <class T>
-template <auto Function>
-TypeBuilder<T>& TypeBuilder<T>::Method(std::string name) {
-    constexpr bool isStatic = !std::is_member_function_pointer_v<decltype(Function)>;
-    m_info.methods.push_back(
-        {std::move(name), &detail::CallFromStack<T, Function>, &detail::FitsStack<Function>, isStatic});
-    return *this;
-}
-
-template <class T>
-template <auto Get, auto Set>
-TypeBuilder<T>& TypeBuilder<T>::Property(std::string name) {
-    constexpr bool isStatic = !std::is_member_function_pointer_v<decltype(Get)>;
-    int (*set)(lua_State*, int) = nullptr;
-    if constexpr (!std::is_null_pointer_v<decltype(Set)>) set = &detail::CallFromStack<T, Set>;
-    m_info.properties.push_back({std::move(name), &detail::CallFromStack<T, Get>, set, isStatic});
     return *this;
 }
 

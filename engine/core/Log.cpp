@@ -2,10 +2,10 @@
 
 #include <atomic>
 #include <cstdio>
-#include <deque>
 #include <map>
-#include <mutex>
 #include <thread>
+
+#include "engine/core/Inbox.h"
 
 namespace engine::log {
 
@@ -16,12 +16,8 @@ struct Line {
     std::string text, stack;
 };
 
-constexpr size_t mostQueued = 4096;
-
 struct State {
-    std::mutex lock;
-    std::deque<Line> queue;  // guarded by lock
-    size_t dropped = 0;      // guarded by lock
+    Inbox<Line> lines{4096};  // of other threads
     std::map<int, Listener> listeners;
     int nextListener = 1;
     bool reporting = false;
@@ -74,11 +70,7 @@ void Write(Kind kind, std::string_view text, std::string_view stack) {
     State& state = Shared();
     Line line{kind, std::string(text), std::string(stack)};
     if (std::this_thread::get_id() == state.mainThread.load()) return Deliver(line);
-    std::lock_guard guard(state.lock);
-    if (state.queue.size() < mostQueued)
-        state.queue.push_back(std::move(line));
-    else
-        ++state.dropped;
+    state.lines.Put(std::move(line));
 }
 
 void Info(std::string_view text) { Write(Kind::Log, text); }
@@ -97,15 +89,9 @@ void SetMainThread() { Shared().mainThread = std::this_thread::get_id(); }
 
 void Flush() {
     State& state = Shared();
-    std::deque<Line> lines;
-    size_t dropped = 0;
-    {
-        std::lock_guard guard(state.lock);
-        lines.swap(state.queue);
-        std::swap(dropped, state.dropped);
-    }
-    for (const Line& line : lines) Deliver(line);
-    if (dropped) Deliver({Kind::Warning, std::to_string(dropped) + " lines of other threads were dropped", ""});
+    for (const Line& line : state.lines.TakeAll()) Deliver(line);
+    if (size_t dropped = state.lines.TakeDropped())
+        Deliver({Kind::Warning, std::to_string(dropped) + " lines of other threads were dropped", ""});
 }
 
 }  // namespace engine::log

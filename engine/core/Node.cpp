@@ -126,11 +126,6 @@ void Node::RemoveWatcher(NodeWatcher& watcher) {
     }
 }
 
-uint32_t Node::Changes() const {
-    World();
-    return m_changes;
-}
-
 Vec3 Node::ToLocal(Vec3 worldPoint) const {
     const Mat4& world = World();
     if (glm::determinant(world) == 0) return Vec3(0);
@@ -182,16 +177,18 @@ void Node::ResetLocal() {
     SetLocalScale(Vec3(1));
 }
 
-const Mat4& Node::World() const {
-    if (m_worldStale) {
-        Resolve();
-        glm::mat3 turned = glm::mat3_cast(m_rotation);
-        Mat4 local(Vec4(turned[0] * m_scale.x, 0), Vec4(turned[1] * m_scale.y, 0), Vec4(turned[2] * m_scale.z, 0),
-                   Vec4(m_position, 1));
-        m_world = m_parent ? Combined(m_parent->World(), local) : local;
-        m_worldStale = false;
+void Node::Renew() const {
+    Resolve();
+    m_worldStale = false;
+    if (m_rotation == noRotation && m_scale == Vec3(1)) {
+        m_world = m_parent ? m_parent->World() : Mat4(1);
+        m_world[3] += m_world[0] * m_position.x + m_world[1] * m_position.y + m_world[2] * m_position.z;
+        return;
     }
-    return m_world;
+    glm::mat3 turned = glm::mat3_cast(m_rotation);
+    Mat4 local(Vec4(turned[0] * m_scale.x, 0), Vec4(turned[1] * m_scale.y, 0), Vec4(turned[2] * m_scale.z, 0),
+               Vec4(m_position, 1));
+    m_world = m_parent ? Combined(m_parent->World(), local) : local;
 }
 
 void Node::SetPosition(Vec3 position) { SetLocalPosition(m_parent ? m_parent->ToLocal(position) : position); }

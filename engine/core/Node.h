@@ -93,10 +93,16 @@ public:
     Vec3 ToLocal(Vec3 worldPoint) const;
     Vec3 DirectionToWorld(Vec3 direction) const { return Rotation() * direction; }
     Vec3 DirectionToLocal(Vec3 direction) const { return glm::inverse(Rotation()) * direction; }
-    const Mat4& World() const;
+    const Mat4& World() const {
+        if (m_worldStale) Renew();
+        return m_world;
+    }
 
     /// Grows with every change of this node's world pose or, for rectangles, size. Equal values written change nothing.
-    uint32_t Changes() const;
+    uint32_t Changes() const {
+        if (m_worldStale) Renew();
+        return m_changes;
+    }
     /// Until it is taken off, which must happen before either is gone.
     void AddWatcher(NodeWatcher& watcher);
     void RemoveWatcher(NodeWatcher& watcher);
@@ -119,6 +125,8 @@ private:
     friend class TreeBuilder;
     friend class World;
 
+    /// The world pose, from that of the parent.
+    void Renew() const;
     void Attach(Node* parent);
     void Detach();
 

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 struct Table {
-    std::vector<detail::Slot> slots{detail::Slot{}};
+    uint32_t used = 1;  // slots
     std::vector<uint32_t> free;
     int32_t lastInstance = 0;
 };
@@ -18,12 +18,10 @@ Table& Objects() {
     return table;
 }
 
-detail::Slot nobody{};
-
 }  // namespace
 
 namespace detail {
-Slot* slots = &nobody;
+Slot slots[mostObjects];
 void ThrowEmpty(bool wasSet) { throw EmptyReference(wasSet); }
 }  // namespace detail
 
@@ -35,14 +33,13 @@ Object::Object() {
     Table& table = Objects();
     m_instanceId = ++table.lastInstance;
     if (table.free.empty()) {
-        m_id.slot = static_cast<uint32_t>(table.slots.size());
-        table.slots.emplace_back();
-        detail::slots = table.slots.data();
+        if (table.used == detail::mostObjects) throw std::length_error("Too many objects live at once");
+        m_id.slot = table.used++;
     } else {
         m_id.slot = table.free.back();
         table.free.pop_back();
     }
-    detail::Slot& slot = table.slots[m_id.slot];
+    detail::Slot& slot = detail::slots[m_id.slot];
     slot.object = this;
     m_id.generation = ++slot.generation;
 }
@@ -50,12 +47,11 @@ Object::Object() {
 Object::~Object() { EmptyReferences(); }
 
 void Object::EmptyReferences() {
-    Table& table = Objects();
-    detail::Slot& slot = table.slots[m_id.slot];
+    detail::Slot& slot = detail::slots[m_id.slot];
     if (slot.object != this) return;
     slot.object = nullptr;
     ++slot.generation;
-    table.free.push_back(m_id.slot);
+    Objects().free.push_back(m_id.slot);
 }
 
 }  // namespace engine

@@ -24,10 +24,14 @@ struct EmptyReference : std::runtime_error {
 
 namespace detail {
 struct Slot {
-    Object* object = nullptr;
-    uint32_t generation = 0;
+    Object* object;
+    uint32_t generation;
+    uint32_t life;  // goes up when a pool takes the object back: a LifeRef compares it
 };
-extern Slot* slots;
+// All zero at first; memory that no object has used costs nothing. It never moves: other threads may use a reference
+// while objects come and go, as long as its own lives.
+constexpr uint32_t mostObjects = 1 << 22;
+extern Slot slots[mostObjects];
 [[noreturn]] void ThrowEmpty(bool wasSet);
 }  // namespace detail
 
@@ -67,7 +71,8 @@ public:
     Ref(T* object) : m_id(object ? object->Id() : ObjectId{}) {}
     Ref(T& object) : m_id(object.Id()) {}
     template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : m_id(other.Id()) {}
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Ref(const Ref<U>& other) : m_id(other.Id()) {}
 
     /// For an object of a type that isn't complete here.
     static Ref FromId(ObjectId id) {

@@ -35,38 +35,33 @@ SceneObject* CopyObject(const SceneObject& original, Node* parent) { return &Ins
 SceneObject* CopyTemplate(const AssetPtr<Template>& original, Node* parent) {
     return original ? &Instantiate(original->Root(), parent) : nullptr;
 }
-void DestroyObject(SceneObject& object, std::optional<float> seconds) { Destroy(object, seconds.value_or(0)); }
+void DestroyObject(SceneObject& object, float seconds) { Destroy(object, seconds); }
 
 Node* GetChild(Node& node, size_t index) { return index < node.ChildCount() ? &node.Child(index) : nullptr; }
-void MoveBelow(Node& node, Node* parent, std::optional<bool> keepWorldPose) {
-    node.SetParent(parent, keepWorldPose.value_or(true));
-}
 
 }  // namespace
 
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
-    type.Name("SceneObject")
-        .Property<&SceneObject::Name, &SceneObject::SetName>("name")
-        .Field<&SceneObject::tag>("tag")
-        .Field<&SceneObject::layer>("layer")
+    type.Property<&SceneObject::Name, &SceneObject::SetName>("name")
+        .Field<&SceneObject::tag>()
+        .Field<&SceneObject::layer>()
         .Property<&SceneObject::GetNode>("node")
         .Property<&SceneObject::IsActive>("active")
         .Property<&SceneObject::IsActiveInTree>("activeInTree")
-        .Method<&SceneObject::SetActive>("SetActive")
-        .Method<&SceneObject::SurviveSceneLoads>("SurviveSceneLoads")
-        .Method<&GetComponent>("GetComponent")
-        .Method<&GetComponentInChildren>("GetComponentInChildren")
-        .Method<&AddComponent>("AddComponent")
+        .Method<&SceneObject::SetActive>()
+        .Method<&SceneObject::SurviveSceneLoads>()
+        .Method<&GetComponent>()
+        .Method<&GetComponentInChildren>()
+        .Method<&AddComponent>()
         .Method<&FindObject>("Find")
         .Method<&MakeObject>("Create")
         .Method<&CopyObject>("Instantiate")
         .Method<&CopyTemplate>("Instantiate")
-        .Method<&DestroyObject>("Destroy");
+        .Method<&DestroyObject, 0>("Destroy");
 }
 
 void Node::Describe(TypeBuilder<Node>& type) {
-    type.Name("Node")
-        .Property<&Node::Name>("name")
+    type.Property<&Node::Name>("name")
         .Property<&Node::Owner>("object")
         .Property<&Node::Parent>("parent")
         .Property<&Node::Root>("root")
@@ -79,17 +74,16 @@ void Node::Describe(TypeBuilder<Node>& type) {
         .Property<&Node::LocalEuler, &Node::SetLocalEuler>("localEuler")
         .Property<&Node::LocalScale, &Node::SetLocalScale>("localScale")
         .Property<&Node::Forward, &Node::SetForward>("forward")
-        .Method<&MoveBelow>("SetParent")
-        .Method<&GetChild>("GetChild")
+        .Method<&Node::SetParent, true>()
+        .Method<&GetChild>()
         .Method<&Node::FindChild>("Find")
-        .Method<&Node::DeepFindChild>("DeepFindChild")
-        .Method<&Node::SetSiblingIndex>("SetSiblingIndex")
-        .Method<&Node::SetAsLastSibling>("SetAsLastSibling");
+        .Method<&Node::DeepFindChild>()
+        .Method<&Node::SetSiblingIndex>()
+        .Method<&Node::SetAsLastSibling>();
 }
 
 void RectNode::Describe(TypeBuilder<RectNode>& type) {
-    type.Name("RectNode")
-        .Base<Node>()
+    type.Base<Node>()
         .Property<&RectNode::AnchorMin, &RectNode::SetAnchorMin>("anchorMin")
         .Property<&RectNode::AnchorMax, &RectNode::SetAnchorMax>("anchorMax")
         .Property<&RectNode::Pivot, &RectNode::SetPivot>("pivot")

@@ -2,6 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "engine/core/Layers.h"
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
@@ -21,13 +24,20 @@ public:
         return copy;
     }
 
-    SceneObject& Read(const Json& json, Node* parent) {
+    SceneObject& Read(const Json& json, Node* parent, bool parentIsCopy = false) {
         m_path.push_back(Value(json, "name", std::string("Object")));
-        SceneObject& object = Make(json, parent);
+        CheckKeys(json, {"name", "tag", "layer", "active", "position", "rotation", "scale", "rect", "components",
+                         "children", "template"});
+        SceneObject* inherited = parentIsCopy && json.contains("name") ? FromTemplate(*parent, m_path.back()) : nullptr;
+        if (inherited && json.contains("template"))
+            Fault("template", "the template above has an object of that name, which stays");
+        SceneObject& object = inherited ? *inherited : Make(json, parent);
+        m_read.insert(&object);
         if (!parent) m_roots.push_back(&object);
-        ReadOwnValues(object, json);
+        bool isCopy = inherited || json.contains("template");
+        ReadOwnValues(object, json, isCopy);
         ForEach(json, "components", [&](const Json& component) { ReadComponent(object, component); });
-        ForEach(json, "children", [&](const Json& child) { Read(child, &object.GetNode()); });
+        ForEach(json, "children", [&](const Json& child) { Read(child, &object.GetNode(), isCopy); });
         m_path.pop_back();
         return object;
     }
@@ -46,12 +56,12 @@ public:
                 std::string where =
                     m_file + ": " + component->Owner().Path() + "/" + component->Type().name + "." + name;
                 const Field* field = component->Type().FindField(name);
-                if (!field || field->isStatic) {
+                if (!field) {
                     log::Error(where + ": there is no such field");
                     continue;
                 }
                 try {
-                    field->value->read(field->address(field->owner->fromObject(component)), value, *this);
+                    field->value->read(field->Address(field->owner->fromObject(component)), value, *this);
                 } catch (const std::exception& e) {
                     log::Error(where + ": " + e.what());
                 }
@@ -114,9 +124,8 @@ private:
             copy.m_enabled = original->m_enabled;
             for (const TypeInfo* type = &original->Type(); type; type = type->base)
                 for (const Field& field : type->fields)
-                    if (!field.isStatic)
-                        field.value->copy(field.address(type->fromObject(&copy)),
-                                          field.address(type->fromObject(original)));
+                    field.value->copy(field.Address(type->fromObject(&copy)),
+                                      field.Address(type->fromObject(original)));
             copies.Add(*original, copy);
         }
         for (Node* child : from.GetNode().Children()) CopyObject(child->Owner(), &to.GetNode(), isTemplate, copies);
@@ -128,7 +137,7 @@ private:
             for (Component* component : node->Owner().Components())
                 for (const TypeInfo* type = &component->Type(); type; type = type->base)
                     for (const Field& field : type->fields)
-                        if (!field.isStatic) field.value->remap(field.address(type->fromObject(component)), copies);
+                        field.value->remap(field.Address(type->fromObject(component)), copies);
     }
 
     SceneObject& Make(const Json& json, Node* parent) {
@@ -144,7 +153,7 @@ private:
         return New(m_path.back(), json.contains("rect"), m_template, parent);
     }
 
-    void ReadOwnValues(SceneObject& object, const Json& json) {
+    void ReadOwnValues(SceneObject& object, const Json& json, bool isCopy) {
         Node& node = object.GetNode();
         auto vector = [&](const char* name, const Json& from, auto set) {
             if (!from.contains(name)) return;
@@ -156,28 +165,55 @@ private:
         };
         object.tag = Value(json, "tag", object.tag);
         object.m_active = Value(json, "active", object.m_active);
+        int layer = object.layer;
         if (json.contains("layer"))
             Check("layer", [&] {
-                const Json& layer = json.at("layer");
-                object.layer = layer.is_number() ? layer.get<int>() : LayerIndex(layer.get<std::string>());
-                if (object.layer < 0 || object.layer > 31) {
-                    object.layer = 0;
-                    throw std::runtime_error("there is no layer " + layer.dump());
-                }
+                const Json& named = json.at("layer");
+                int index = named.is_number() ? named.get<int>() : LayerIndex(named.get<std::string>());
+                if (index < 0 || index > 31) throw std::runtime_error("there is no layer " + named.dump());
+                layer = index;
             });
-        else if (node.Parent() && !json.contains("template"))
-            object.layer = node.Parent()->Owner().layer;
+        else if (node.Parent() && layer == 0)
+            layer = node.Parent()->Owner().layer;
+        if (isCopy)
+            MoveToLayer(object, object.layer, layer);
+        else
+            object.layer = layer;
         vector("position", json, [&](Vec3 v) { node.SetLocalPosition(v); });
         vector("rotation", json, [&](Vec3 v) { node.SetLocalEuler(v); });
         vector("scale", json, [&](Vec3 v) { node.SetLocalScale(v); });
-        if (RectNode* rect = node.AsRect(); rect && json.contains("rect")) {
-            const Json& box = json.at("rect");
+        if (!json.contains("rect")) return;
+        const Json& box = json.at("rect");
+        if (!box.is_object()) return Fault("rect", "an object was expected, not " + box.dump());
+        CheckKeys(box, {"anchorMin", "anchorMax", "pivot", "size", "at"});
+        if (RectNode* rect = node.AsRect()) {
             vector("anchorMin", box, [&](Vec3 v) { rect->SetAnchorMin(Vec2(v)); });
             vector("anchorMax", box, [&](Vec3 v) { rect->SetAnchorMax(Vec2(v)); });
             vector("pivot", box, [&](Vec3 v) { rect->SetPivot(Vec2(v)); });
             vector("size", box, [&](Vec3 v) { rect->SetSizeDelta(Vec2(v)); });
             vector("at", box, [&](Vec3 v) { rect->SetAnchoredPosition3D(v); });
+        } else {
+            Fault("rect", "its template is no UI element");
         }
+    }
+
+    /// With all below it that lay on the same layer: they had taken it from above.
+    static void MoveToLayer(SceneObject& object, int from, int to) {
+        if (from == to || object.layer != from) return;
+        object.layer = to;
+        for (Node* child : object.GetNode().Children()) MoveToLayer(child->Owner(), from, to);
+    }
+
+    /// A child that the parent has from its template, and that nothing beside it has changed yet.
+    SceneObject* FromTemplate(const Node& parent, const std::string& name) const {
+        for (Node* child : parent.Children())
+            if (child->Name() == name && !m_read.contains(&child->Owner())) return &child->Owner();
+        return nullptr;
+    }
+
+    void CheckKeys(const Json& json, std::initializer_list<std::string_view> known) const {
+        for (auto& [key, value] : json.items())
+            if (std::find(known.begin(), known.end(), key) == known.end()) Fault(key, "there is no such key");
     }
 
     void ReadComponent(SceneObject& object, const Json& json) {
@@ -185,9 +221,19 @@ private:
         const TypeInfo* type = FindType(name);
         if (!type || !type->create)
             return log::Error(m_file + ": " + object.Path() + ": there is no component \"" + name + "\"");
-        Component& component = object.AddQuietly(*type);
-        component.m_enabled = Value(json, "enabled", true);
-        m_fields.emplace_back(&component, &json);
+        Component* component = FromTemplate(object, *type);
+        if (!component) component = &object.AddQuietly(*type);
+        component->m_enabled = Value(json, "enabled", component->m_enabled);
+        m_fields.emplace_back(component, &json);
+    }
+
+    /// A component that the object has from its template, and that nothing beside it has changed yet.
+    Component* FromTemplate(const SceneObject& object, const TypeInfo& type) const {
+        for (Component* component : object.Components())
+            if (&component->Type() == &type &&
+                std::none_of(m_fields.begin(), m_fields.end(), [&](auto& read) { return read.first == component; }))
+                return component;
+        return nullptr;
     }
 
     /// The member `name`, or `otherwise` without one and for what is of another kind.
@@ -221,7 +267,7 @@ private:
         }
     }
 
-    void Fault(const char* field, const std::string& what) const {
+    void Fault(const std::string& field, const std::string& what) const {
         std::string path;
         for (const std::string& step : m_path) path += path.empty() ? step : "/" + step;
         log::Error(m_file + ": " + path + "." + field + ": " + what);
@@ -231,6 +277,7 @@ private:
     const AssetFinder* m_assets;
     bool m_template;
     std::vector<SceneObject*> m_roots;
+    std::unordered_set<const SceneObject*> m_read;
     std::vector<std::string> m_path;
     std::vector<std::pair<Component*, const Json*>> m_fields;
 };
@@ -257,7 +304,10 @@ SceneObject& CopyTree(const SceneObject& original, Node* parent) {
 }
 
 AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, const AssetFinder& assets) {
-    Json json = Parse(name, text);
+    return MakeTemplate(name, Parse(name, text), assets);
+}
+
+AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const AssetFinder& assets) {
     TreeBuilder builder(name, &assets, true);
     auto made = std::make_shared<Template>(name, builder.Read(json, nullptr));
     builder.ReadFields();

@@ -30,6 +30,8 @@ using AssetFinder = std::function<AssetPtr<Asset>(const std::string& path, const
 /// What is wrong with an object, component or field is logged with file, object and field; the rest is built.
 /// Throws std::runtime_error when the text is no such file at all.
 AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, const AssetFinder& assets);
+/// The same out of what such a text says.
+AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const AssetFinder& assets);
 /// Builds a scene's objects into the world.
 void BuildScene(const std::string& name, std::string_view text, const AssetFinder& assets);
 

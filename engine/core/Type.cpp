@@ -33,7 +33,7 @@ std::string CppName(const std::type_info& type) {
     std::string name = plain ? plain : type.name();
     std::free(plain);
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, 1, '.');
-    return name;
+    return name.starts_with("engine.") ? name.substr(7) : name;
 }
 
 const TypeInfo& Register(TypeInfo& info) {

@@ -2,6 +2,8 @@
 
 #include <nlohmann/json_fwd.hpp>
 
+#include <concepts>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -10,6 +12,7 @@
 #include <vector>
 
 #include "engine/core/Component.h"
+#include "engine/core/Enumerators.h"
 
 struct lua_State;
 
@@ -27,30 +30,67 @@ struct ValueType {
     std::string (*text)(const void* value);
     void (*push)(lua_State* lua, const void* value);
     void (*take)(lua_State* lua, int index, void* value);
+    bool isList;  // scripts see a table of items
 };
 
+/// A data member, which scripts read and write.
 struct Field {
     std::string name;
     const ValueType* value;
-    void* (*address)(void* self);  // of the described class; self is none for a static field
     const TypeInfo* owner;
-    bool isStatic;
+    intptr_t place;  // offset in the described class; the address of a static one
+    bool isStatic, readOnly;
+
+    void* Address(void* self) const {
+        return isStatic ? reinterpret_cast<void*>(place) : static_cast<char*>(self) + place;
+    }
 };
 
-/// A function as the scripts call it: arguments from the stack, results onto it.
+/// A pointer to any function, member or not; how it is called from the stack is shared by all of its type.
+struct Function {
+    struct Signature {
+        /// Arguments from the stack, self before them, results onto it.
+        int (*call)(lua_State* lua, int first, const void* pointer);
+        int (*const* fits)(lua_State* lua, int index);  // how well, for each argument; tells overloads apart
+        int count;                                      // of arguments, without self
+        bool isStatic;
+        bool givesList;
+    };
+    const Signature* signature = nullptr;
+    void* pointer[2] = {};
+
+    int Call(lua_State* lua, int first) const { return signature->call(lua, first, pointer); }
+};
+
+/// What a missing argument is taken for; made from a number, a text, true, false or nullptr (nothing).
+struct Default {
+    enum Kind { Nothing, Bool, Whole, Real, Text } kind;
+    int64_t whole = 0;
+    double real = 0;
+    char text[32] = {};
+
+    constexpr Default(std::nullptr_t) : kind(Nothing) {}
+    constexpr Default(bool value) : kind(Bool), whole(value) {}
+    constexpr Default(std::floating_point auto value) : kind(Real), real(static_cast<double>(value)) {}
+    template <class V>
+        requires(std::is_integral_v<V> || std::is_enum_v<V>)
+    constexpr Default(V value) : kind(Whole), whole(static_cast<int64_t>(value)) {}
+    template <size_t N>
+    constexpr Default(const char (&value)[N]) : kind(Text) {
+        for (size_t i = 0; i < N; ++i) text[i] = value[i];
+    }
+};
+
 struct Method {
     std::string name;
-    int (*call)(lua_State* lua, int first);
-    bool (*fits)(lua_State* lua, int first);  // tells overloads apart
-    bool isStatic;
+    Function function;
+    std::vector<Default> defaults;  // of the last arguments
 };
 
 /// A value read and written by functions.
 struct Property {
     std::string name;
-    int (*get)(lua_State* lua, int first);
-    int (*set)(lua_State* lua, int first);  // none: read only
-    bool isStatic;
+    Function get, set;  // without set: read only
 };
 
 struct Constant {
@@ -68,7 +108,8 @@ public:
     Component* (*create)() = nullptr;           // none for what is no component or abstract
     std::shared_ptr<void> (*make)() = nullptr;  // for plain classes that scripts can make
     bool fixedStep = false, frameStep = false, lateStep = false;
-    std::vector<Field> fields;
+    std::vector<Field> fields;  // what scene files give and copies keep
+    std::vector<Field> state;   // of the running game: for scripts alone
     std::vector<Method> methods;
     std::vector<Property> properties;
     std::vector<Constant> constants;
@@ -86,30 +127,41 @@ public:
     const Field* FindField(std::string_view fieldName) const;
 };
 
-/// Fills a type's table inside its `Describe`; include engine/core/Describe.h there. Names may repeat for overloads.
+/// Fills a type's table inside its `Describe`; include engine/core/Describe.h there. Each member is known by its own
+/// name; give a second one only where scripts or scene files know it by another. Overloads share a name.
 template <class T>
 class TypeBuilder {
 public:
     explicit TypeBuilder(TypeInfo& info) : m_info(info) {}
 
-    TypeBuilder& Name(std::string name) {
-        m_info.name = std::move(name);
+    /// Only where it isn't that in C++: "Orvex.EventMgr", without the engine's namespace.
+    TypeBuilder& Name(std::string_view name) {
+        m_info.name = name;
         return *this;
     }
     /// Component for components that name none.
     template <class B>
     TypeBuilder& Base();
-    /// Data member, static or not: read and written by scene files, copies and scripts.
+    /// Data member that scene files give and copies keep; scripts read and write it too.
     template <auto Member>
-    TypeBuilder& Field(std::string name);
-    /// Member or static function.
-    template <auto Function>
-    TypeBuilder& Method(std::string name);
-    /// Function to read and, unless read only, function to write.
-    template <auto Get, auto Set = nullptr>
-    TypeBuilder& Property(std::string name);
-    TypeBuilder& Constant(std::string name, int64_t value) {
-        m_info.constants.push_back({std::move(name), value});
+    TypeBuilder& Field(std::string_view name = {});
+    /// State of the running game, for scripts alone: a data member, static or not, or a function to read and, unless
+    /// read only, one to write.
+    template <auto Member, auto Set = nullptr>
+    TypeBuilder& Property(std::string_view name = {});
+    /// Member or static function, picked by `Overload<A...>(&T::F)` from several, then the defaults of its last
+    /// arguments: `Method<&T::Play, 1.0f, true>()`.
+    template <auto Member, Default... defaults>
+    TypeBuilder& Method(std::string_view name = {});
+    /// All values of an enumeration, their names after the prefix.
+    template <class E>
+    TypeBuilder& Constants(std::string_view prefix = {}) {
+        detail::EachEnumerator<E>(
+            [&](std::string_view name, int64_t value) { Constant(std::string(prefix).append(name), value); });
+        return *this;
+    }
+    TypeBuilder& Constant(std::string_view name, int64_t value) {
+        m_info.constants.push_back({std::string(name), value});
         return *this;
     }
     TypeInfo& Info() { return m_info; }
@@ -119,9 +171,7 @@ private:
 };
 
 template <class T>
-concept HasDescription = requires(TypeBuilder<T>& type) {
-    T::Describe(type);
-};
+concept HasDescription = requires(TypeBuilder<T>& type) { T::Describe(type); };
 
 namespace detail {
 
@@ -151,7 +201,7 @@ TypeInfo MakeType() {
         if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
             info.create = []() -> Component* { return new T; };
     }
-    if constexpr (!std::is_base_of_v<Object, T> && std::is_default_constructible_v<T>)
+    if constexpr (std::is_class_v<T> && !std::is_base_of_v<Object, T> && std::is_default_constructible_v<T>)
         info.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
     if constexpr (std::is_base_of_v<Object, T>)
         info.fromObject = [](Object* object) -> void* { return dynamic_cast<T*>(object); };
@@ -175,7 +225,9 @@ const TypeInfo& TypeOf() {
         if constexpr (requires { T::FindOwnType(typeid(T)); })
             if (const TypeInfo* own = T::FindOwnType(typeid(T))) return *own;
         TypeBuilder<T> type(info);
-        if constexpr (HasDescription<T>)
+        if constexpr (std::is_enum_v<T>)
+            type.template Constants<T>();
+        else if constexpr (HasDescription<T>)
             T::Describe(type);
         else if constexpr (requires { detail::TakeBase(type, &T::Describe); })
             detail::TakeBase(type, &T::Describe);
@@ -194,7 +246,7 @@ TypeBuilder<T>& TypeBuilder<T>::Base() {
     return *this;
 }
 
-/// Makes a type known by name, for scene files and scripts.
+/// Makes types known by name, for scene files and scripts; an enumeration with all its values.
 template <class... T>
 void RegisterTypes() {
     (TypeOf<T>(), ...);

@@ -93,6 +93,16 @@ size_t ListSize(const Json& json) {
 
 const Json& ListItem(const Json& json, size_t index) { return json.at(index); }
 
+void ForItems(const Json& json, const std::function<void(const Json& item)>& read) {
+    std::string faults;
+    for (size_t i = 0, count = ListSize(json); i < count; ++i) try {
+            read(json[i]);
+        } catch (const std::exception& e) {
+            faults += (faults.empty() ? "item " : "; item ") + std::to_string(i + 1) + ": " + e.what();
+        }
+    if (!faults.empty()) throw std::runtime_error(faults);
+}
+
 const Json* Member(const Json& json, const std::string& name) {
     auto found = json.find(name);
     return found == json.end() ? nullptr : &*found;
@@ -102,9 +112,9 @@ void ReadFields(void* value, const TypeInfo& type, const Json& json, ReadContext
     if (!json.is_object()) Expected("an object", json);
     for (auto& [name, member] : json.items()) {
         const Field* field = type.FindField(name);
-        if (!field || field->isStatic) throw std::runtime_error("there is no field \"" + name + "\"");
+        if (!field) throw std::runtime_error("there is no field \"" + name + "\"");
         try {
-            field->value->read(field->address(value), member, context);
+            field->value->read(field->Address(value), member, context);
         } catch (const std::exception& e) {
             throw std::runtime_error(name + ": " + e.what());
         }

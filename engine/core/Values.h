@@ -3,6 +3,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include <concepts>
+#include <functional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -59,6 +60,8 @@ Object* ReadObject(const Json& json, ReadContext& context, void* (*cast)(Object*
 AssetPtr<Asset> ReadAsset(const Json& json, ReadContext& context, const std::type_info& kind);
 size_t ListSize(const Json& json);
 const Json& ListItem(const Json& json, size_t index);
+/// Reads all items; what was wrong with some of them is thrown at the end.
+void ForItems(const Json& json, const std::function<void(const Json& item)>& read);
 /// Null when the JSON object lacks the member.
 const Json* Member(const Json& json, const std::string& name);
 /// Fields of a described struct.

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <chrono>
-#include <deque>
-#include <mutex>
 
 #include "engine/core/DelayedCalls.h"
+#include "engine/core/Inbox.h"
 #include "engine/core/Listeners.h"
 #include "engine/core/Log.h"
+#include "engine/core/WorldValue.h"
 
 namespace engine {
 
@@ -15,29 +15,15 @@ namespace {
 
 World* current = nullptr;
 
-struct Posted {
-    std::mutex lock;
-    std::deque<std::function<void()>> work;  // guarded by lock
-};
+using Work = std::function<void()>;
 
-Posted& PostedWork() {
-    static Posted& posted = *new Posted;
+Inbox<Work>& Posted() {
+    static Inbox<Work>& posted = *new Inbox<Work>;  // threads may post to the very end
     return posted;
 }
 
-std::deque<std::function<void()>> TakePosted() {
-    Posted& posted = PostedWork();
-    std::lock_guard guard(posted.lock);
-    return std::exchange(posted.work, {});
-}
-
 void RunPosted() {
-    auto batch = TakePosted();
-    while (!batch.empty()) {
-        auto work = std::move(batch.front());
-        batch.pop_front();
-        World::Guarded("Posted work", work);
-    }
+    for (Work& work : Posted().TakeAll()) World::Guarded("Posted work", std::exchange(work, nullptr));
 }
 
 // More game time than this in one frame is not simulated step by step.
@@ -45,17 +31,13 @@ constexpr double mostFixedSeconds = 1.0 / 3.0;
 
 }  // namespace
 
-void Post(std::function<void()> work) {
-    Posted& posted = PostedWork();
-    std::lock_guard guard(posted.lock);
-    posted.work.push_back(std::move(work));
-}
+void Post(std::function<void()> work) { Posted().Put(std::move(work)); }
 
 World::World() : m_sceneListeners(std::make_unique<Listeners<void(const std::string&)>>()) {
     if (current) throw std::logic_error("There is a world already");
     current = this;
     log::SetMainThread();
-    TakePosted();  // meant for the world before
+    Posted().TakeAll();  // meant for the world before
 }
 
 World::~World() {
@@ -66,6 +48,8 @@ World::~World() {
         m_modules[m_moduleOrder.back()].reset();
         m_moduleOrder.pop_back();
     }
+    detail::WorldValueBase::RestoreAll();
+    log::Flush();  // the last lines of threads that have ended with it
     current = nullptr;
 }
 
@@ -178,13 +162,11 @@ void World::RemoveLater(const Object& object, float seconds) {
 
 void World::Remove(Component& component) {
     if (component.m_gone) return;
-    component.CancelCalls();
+    component.m_gone = true;  // first: its own hooks can neither remove it again nor switch it on
+    component.m_enabled = component.m_steps = false;
     component.StopRoutines();
-    component.m_enabled = false;
-    if (component.m_created) component.SyncHooks();
-    if (component.m_gone) return;  // its own hook asked for the same
-    component.m_gone = true;
-    component.m_steps = false;
+    if (std::exchange(component.m_enabledRan, false))
+        Guarded(Hook{component, "OnDisabled"}, [&] { component.OnDisabled(); });
     if (component.m_created) Guarded(Hook{component, "OnDestroyed"}, [&] { component.OnDestroyed(); });
     component.CancelCalls();
     component.StopRoutines();

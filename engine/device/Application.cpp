@@ -4,12 +4,12 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 
 #include "engine/core/Describe.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/text/Words.h"
 
 namespace engine {
 
@@ -24,8 +24,7 @@ bool MayOpen(const std::string& address, const std::string& storeScheme) {
     if (end == std::string::npos || end + 3 == address.size()) return false;
     if (std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; }))
         return false;
-    std::string scheme = address.substr(0, end);
-    for (char& c : scheme) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    std::string scheme = Lower(address.substr(0, end));
     return scheme == "http" || scheme == "https" || scheme == storeScheme;
 }
 
@@ -109,13 +108,12 @@ void Application::ReportScreen(int width, int height) {
 int Application::ScreenChanges() { return Get().m_screenChanges; }
 
 void Application::Describe(TypeBuilder<Application>& type) {
-    type.Name("Application")
-        .Property<&Application::ScreenWidth>("screenWidth")
+    type.Property<&Application::ScreenWidth>("screenWidth")
         .Property<&Application::ScreenHeight>("screenHeight")
         .Property<&Application::TargetFrameRate, &Application::SetTargetFrameRate>("targetFrameRate")
         .Property<&Application::Network>("network")
-        .Method<&Application::Quit>("Quit")
-        .Method<&Application::OpenAddress>("OpenAddress");
+        .Method<&Application::Quit>()
+        .Method<&Application::OpenAddress>();
 }
 
 void RegisterDeviceTypes() { RegisterTypes<Application, Input, Touch>(); }

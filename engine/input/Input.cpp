@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr int64_t mouseDevice = INT64_MIN;
+constexpr double longestDelay = 1;  // seconds, of a text that an input method sends after its end
 
 bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
 
@@ -26,7 +27,25 @@ bool Input::KeyDown(Key key) { return Get().m_keys[static_cast<size_t>(key)] & D
 bool Input::KeyHeld(Key key) { return Get().m_keys[static_cast<size_t>(key)] & Held; }
 bool Input::KeyUp(Key key) { return Get().m_keys[static_cast<size_t>(key)] & Up; }
 bool Input::KeyTyped(Key key) { return Get().m_keys[static_cast<size_t>(key)] & (Down | Repeated); }
-const std::string& Input::TypedText() { return Get().m_text; }
+
+void Input::SetTyping(bool on) { Get().m_textInput.on = on; }
+bool Input::IsTyping() { return Get().m_textInput.on; }
+std::vector<Typed> Input::TakeTyped() { return std::exchange(Get().m_typed, {}); }
+bool Input::IsShiftDown() { return Get().m_keys[static_cast<size_t>(Key::Shift)] & (Held | InField); }
+
+void Input::EndComposition(std::string text) {
+    Get().NoteEnded(std::move(text));
+    ++Get().m_textInput.endedCompositions;
+}
+
+void Input::NoteEnded(std::string composition) {
+    m_ended = std::move(composition);
+    m_endedAt = World::Current().time.real;
+    m_composition.clear();
+}
+
+void Input::SetTypingPlace(Rect place) { Get().m_textInput.place = place; }
+const Input::TextInput& Input::CurrentTextInput() { return Get().m_textInput; }
 
 Vec2 Input::Pointer() { return Get().m_pointer; }
 bool Input::ButtonDown(int button) { return Get().ButtonState(button) & Down; }
@@ -70,16 +89,55 @@ void Input::FeedButton(int button, bool down) {
 void Input::FeedWheel(float steps) { Get().m_wheel += steps; }
 
 void Input::FeedKey(Key key, bool down) {
-    if (key > Key::None && key < Key::Count) Change(Get().m_keys[static_cast<size_t>(key)], down);
+    if (key <= Key::None || key >= Key::Count) return;
+    Input& input = Get();
+    uint8_t& state = input.m_keys[static_cast<size_t>(key)];
+    bool typing = IsTyping(), gameHolds = state & Held;
+    if (down && typing && !gameHolds) state |= InField;
+    input.m_skipText = down && typing && gameHolds;
+    if (!(state & InField)) return Change(state, down);
+    if (!down) {
+        state &= static_cast<uint8_t>(~InField);
+    } else if (typing) {
+        // The input method takes the keys that it composes with. One that reaches us ends the composition, whose text
+        // comes only later.
+        bool isModifier = key == Key::Shift || key == Key::Control || key == Key::Alt;
+        if (!input.m_composition.empty() && !isModifier) {
+            input.m_typed.push_back({.kind = Typed::Kind::Text, .text = input.m_composition});
+            input.NoteEnded(std::move(input.m_composition));
+        }
+        bool control = input.m_keys[static_cast<size_t>(Key::Control)] & (Held | InField);
+        input.m_typed.push_back({Typed::Kind::Key, key, IsShiftDown(), control, {}});
+    }
 }
 
-void Input::FeedText(std::string_view text) { Get().m_text += text; }
+void Input::FeedText(std::string_view text) {
+    Input& input = Get();
+    if (!IsTyping() || input.m_skipText) return;
+    if (!input.m_ended.empty() && text == input.m_ended) {
+        input.m_ended.clear();
+        if (World::Current().time.real - input.m_endedAt < longestDelay) return;
+    }
+    input.m_composition.clear();
+    input.m_typed.push_back({.kind = Typed::Kind::Text, .text = std::string(text)});
+}
+
+void Input::FeedComposition(std::string_view text) {
+    Input& input = Get();
+    if (!IsTyping()) return;
+    if (!text.empty()) input.m_ended.clear();
+    input.m_composition = text;
+    input.m_typed.push_back({.kind = Typed::Kind::Composition, .text = std::string(text)});
+}
 
 void Input::ReleaseAll() {
     Input& input = Get();
     for (size_t i = 0, count = input.m_touches.size(); i < count; ++i)
         input.Apply({input.m_devices[i], TouchPhase::Cancelled, input.m_touches[i].position});
-    for (uint8_t& key : input.m_keys) Change(key, false);
+    for (uint8_t& key : input.m_keys) {
+        Change(key, false);
+        key &= static_cast<uint8_t>(~InField);
+    }
     for (int button : {1, 2}) FeedButton(button, false);
 }
 
@@ -122,34 +180,27 @@ void Input::EndFrame() {
             m_touches[i].phase = TouchPhase::Resting;
         }
     }
-    for (uint8_t& key : m_keys) key &= Held;
+    for (uint8_t& key : m_keys) key &= Held | InField;
     for (uint8_t& button : m_buttons) button &= Held;
     m_wheel = 0;
-    m_text.clear();
+    m_typed.clear();
     for (const TouchEvent& event : std::exchange(m_waiting, {})) Apply(event);
 }
 
 void Touch::Describe(TypeBuilder<Touch>& type) {
-    type.Name("Touch")
-        .Field<&Touch::finger>("finger")
-        .Field<&Touch::position>("position")
-        .Field<&Touch::delta>("delta")
-        .Field<&Touch::phase>("phase");
-    for (auto [name, phase] : {std::pair{"Began", TouchPhase::Began},
-                               {"Moved", TouchPhase::Moved},
-                               {"Resting", TouchPhase::Resting},
-                               {"Ended", TouchPhase::Ended},
-                               {"Cancelled", TouchPhase::Cancelled}})
-        type.Constant(name, static_cast<int64_t>(phase));
+    type.Property<&Touch::finger>()
+        .Property<&Touch::position>()
+        .Property<&Touch::delta>()
+        .Property<&Touch::phase>()
+        .Constants<TouchPhase>();
 }
 
 void Input::Describe(TypeBuilder<Input>& type) {
-    type.Name("Input")
-        .Property<&Input::Touches>("touches")
+    type.Property<&Input::Touches>("touches")
         .Property<&Input::Pointer>("pointer")
-        .Method<&Input::ButtonDown>("ButtonDown")
-        .Method<&Input::ButtonHeld>("ButtonHeld")
-        .Method<&Input::ButtonUp>("ButtonUp");
+        .Method<&Input::ButtonDown>()
+        .Method<&Input::ButtonHeld>()
+        .Method<&Input::ButtonUp>();
 }
 
 }  // namespace engine

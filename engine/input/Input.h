@@ -23,8 +23,20 @@ struct Touch {
     static void Describe(TypeBuilder<Touch>& type);
 };
 
+/// One step of what is typed into a text field.
+struct Typed {
+    /// A key, a finished text, or what an input method has put together so far: nothing when it gave that up.
+    enum class Kind { Key, Text, Composition };
+
+    Kind kind = Kind::Key;
+    Key key = Key::None;
+    bool shift = false, control = false;  // held with the key
+    std::string text;                     // UTF-8
+};
+
 /// Touches, mouse and keys as they stand in this frame. What is fed between frames or in the stage of input counts for
-/// the whole frame, and changes of one frame are gone in the next.
+/// the whole frame, and changes of one frame are gone in the next. A key belongs to the game or to a text field, from
+/// its press to its release.
 class Input final : public WorldModule {
 public:
     explicit Input(World& world);
@@ -36,10 +48,27 @@ public:
     static bool KeyDown(Key key);
     static bool KeyHeld(Key key);
     static bool KeyUp(Key key);
-    /// Went down in this frame or repeats because it is held, as in a text field.
+    /// Went down in this frame or repeats because it is held.
     static bool KeyTyped(Key key);
-    /// UTF-8.
-    static const std::string& TypedText();
+
+    /// While a text field is selected: keys go there from now on.
+    static void SetTyping(bool on);
+    static bool IsTyping();
+    /// What was typed since the last call, in its order.
+    static std::vector<Typed> TakeTyped();
+    /// Whoever has the key.
+    static bool IsShiftDown();
+    /// The field took the text as it stands, so the input method begins anew.
+    static void EndComposition(std::string text);
+    /// Where the text is typed, in pixels from the lower left corner: there the input method shows its choices.
+    static void SetTypingPlace(Rect place);
+    struct TextInput {
+        bool on = false;
+        Rect place;
+        int endedCompositions = 0;
+        bool operator==(const TextInput&) const = default;
+    };
+    static const TextInput& CurrentTextInput();
 
     /// The mouse or, where fingers touch, the first of them.
     static Vec2 Pointer();
@@ -66,13 +95,14 @@ public:
     static void FeedWheel(float steps);
     static void FeedKey(Key key, bool down);
     static void FeedText(std::string_view text);
+    static void FeedComposition(std::string_view text);
     /// The window lost the user's attention: touches are cancelled, keys and buttons come up.
     static void ReleaseAll();
 
     static void Describe(TypeBuilder<Input>& type);
 
 private:
-    enum Flag : uint8_t { Down = 1, Held = 2, Up = 4, Repeated = 8 };
+    enum Flag : uint8_t { Down = 1, Held = 2, Up = 4, Repeated = 8, InField = 16 };
     struct TouchEvent {
         int64_t device;
         TouchPhase phase;
@@ -80,6 +110,7 @@ private:
     };
 
     static Input& Get();
+    void NoteEnded(std::string composition);
     static void Change(uint8_t& state, bool down);
     uint8_t ButtonState(int button) const;
     void Apply(const TouchEvent& event);
@@ -92,7 +123,13 @@ private:
     uint8_t m_keys[static_cast<size_t>(Key::Count)] = {};
     uint8_t m_buttons[3] = {};
     float m_wheel = 0;
-    std::string m_text;
+    std::vector<Typed> m_typed;
+    TextInput m_textInput;
+    std::string m_composition;  // of the input method, as last fed
+    // One that the field has taken already: the input method may still send it.
+    std::string m_ended;
+    double m_endedAt = 0;
+    bool m_skipText = false;  // a key that the game holds repeats its character
     Cursor m_cursor;
 };
 

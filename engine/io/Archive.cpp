@@ -29,7 +29,7 @@ class MappedFile {
 public:
     explicit MappedFile(const std::string& path) {
         int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        struct stat state {};
+        struct stat state{};
         if (file >= 0 && fstat(file, &state) == 0 && S_ISREG(state.st_mode) && state.st_size > 0) {
             m_size = static_cast<size_t>(state.st_size);
             m_data = mmap(nullptr, m_size, PROT_READ, MAP_PRIVATE, file, 0);

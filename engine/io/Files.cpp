@@ -189,7 +189,7 @@ Writer::~Writer() {
 Writer::Writer(Writer&& other) noexcept : m_file(std::exchange(other.m_file, -1)) {}
 
 int64_t Writer::Size() const {
-    struct stat state {};
+    struct stat state{};
     return fstat(m_file, &state) == 0 ? state.st_size : -1;
 }
 

@@ -1,7 +1,6 @@
 #include "engine/io/HttpServer.h"
 
 #include <algorithm>
-#include <cctype>
 #include <charconv>
 #include <chrono>
 #include <condition_variable>
@@ -11,6 +10,7 @@
 
 #include "engine/io/Files.h"
 #include "engine/io/Tcp.h"
+#include "engine/text/Words.h"
 
 namespace engine {
 
@@ -19,11 +19,6 @@ namespace {
 constexpr size_t mostHeadBytes = 65536;
 constexpr size_t mostBodyBytes = size_t{64} << 20;
 constexpr float patience = 30;  // seconds for which a silent client is kept
-
-bool SameWord(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
 
 int64_t Number(std::string_view text, int64_t otherwise) {
     std::from_chars(text.data(), text.data() + text.size(), otherwise);
@@ -147,7 +142,7 @@ struct HttpServer::Parts {
             std::string_view what = e.what();
             answer = {.status = 500, .body = Bytes(what.begin(), what.end())};
         }
-        return Send(client, request, answer) && !SameWord(request.Header("Connection"), "close");
+        return Send(client, request, answer) && !SameIgnoringCase(request.Header("Connection"), "close");
     }
 
     static HttpServerRequest ParseHead(std::string_view head) {
@@ -233,7 +228,7 @@ struct HttpServer::Parts {
 
 std::string HttpServerRequest::Header(std::string_view name) const {
     for (auto& [key, value] : headers)
-        if (SameWord(key, name)) return value;
+        if (SameIgnoringCase(key, name)) return value;
     return {};
 }
 

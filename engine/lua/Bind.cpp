@@ -16,6 +16,7 @@ constexpr char metatableKey = 0;  // registry key of the table from type to meta
 
 /// All that a name of a type can be; overloads are several methods.
 struct Member {
+    const TypeInfo* type;  // that has it
     std::string name;
     std::vector<const Method*> methods;
     const Property* property = nullptr;
@@ -29,17 +30,14 @@ const Members& MembersOf(const TypeInfo& type) {
     if (auto found = known.find(&type); found != known.end()) return found->second;
     Members members;
     if (type.base) members = MembersOf(*type.base);
-    auto own = [&](const std::string& name) -> Member& {
-        Member& member = members[name];
-        member.name = name;
-        return member;
-    };
+    auto own = [&](const std::string& name) -> Member& { return members[name] = Member{&type, name}; };
     std::map<std::string, std::vector<const Method*>> overloads;
     for (const Method& method : type.methods) overloads[method.name].push_back(&method);
-    for (auto& [name, methods] : overloads) own(name) = Member{name, methods};
-    for (const Field& field : type.fields) own(field.name) = Member{field.name, {}, nullptr, &field};
+    for (auto& [name, methods] : overloads) own(name).methods = methods;
+    for (auto* list : {&type.fields, &type.state})
+        for (const Field& field : *list) own(field.name).field = &field;
     // A property hides the field of its name, which scene files fill.
-    for (const Property& property : type.properties) own(property.name) = Member{property.name, {}, &property};
+    for (const Property& property : type.properties) own(property.name).property = &property;
     return known[&type] = std::move(members);
 }
 
@@ -57,21 +55,82 @@ int Guarded(lua_State* lua, Call&& call) {
 
 const Member& Upvalue(lua_State* lua) { return *static_cast<const Member*>(lua_touserdata(lua, lua_upvalueindex(1))); }
 
+void PushDefault(lua_State* lua, const Default& value) {
+    switch (value.kind) {
+        case Default::Nothing:
+            return lua_pushnil(lua);
+        case Default::Bool:
+            return lua_pushboolean(lua, value.whole != 0);
+        case Default::Whole:
+            return lua_pushinteger(lua, value.whole);
+        case Default::Real:
+            return lua_pushnumber(lua, value.real);
+        case Default::Text:
+            lua_pushstring(lua, value.text);
+    }
+}
+
+// How well the arguments on the stack fit the method, -1 for not at all; what has a default may be missing.
+int Fit(lua_State* lua, const Method& method) {
+    const engine::Function::Signature& signature = *method.function.signature;
+    int first = signature.isStatic ? 1 : 2;
+    int needed = signature.count - static_cast<int>(method.defaults.size());
+    if (!signature.isStatic && !BoxAt(lua, 1)) return -1;
+    if (CountFrom(lua, first) > signature.count) return -1;
+    int all = 0;
+    for (int i = 0; i < signature.count; ++i) {
+        if (i >= needed && lua_isnoneornil(lua, first + i)) continue;
+        int fit = signature.fits[i](lua, first + i);
+        if (!fit) return -1;
+        all += fit;
+    }
+    return all;
+}
+
+void FillDefaults(lua_State* lua, const Method& method) {
+    int end = method.function.signature->count + (method.function.signature->isStatic ? 1 : 2);
+    int index = end - static_cast<int>(method.defaults.size());
+    if (index < end && lua_gettop(lua) < end - 1) lua_settop(lua, end - 1);
+    for (const Default& value : method.defaults) {
+        if (lua_isnil(lua, index)) {
+            PushDefault(lua, value);
+            lua_replace(lua, index);
+        }
+        ++index;
+    }
+}
+
+// Names the member in an error that its use raises.
+template <class Call>
+int Named(lua_State* lua, const Member& member, Call&& call) {
+    return Guarded(lua, [&] {
+        try {
+            return call();
+        } catch (const BadValue& e) {
+            throw BadValue(member.type->name + "." + member.name + ": " + e.what());
+        }
+    });
+}
+
+const Method& BestMethod(lua_State* lua, const Member& member) {
+    if (member.methods.size() == 1) return *member.methods.front();
+    const Method* best = nullptr;
+    int most = -1;
+    for (const Method* method : member.methods)
+        if (int fit = Fit(lua, *method); fit > most) best = method, most = fit;
+    if (best) return *best;
+    std::string came;
+    bool hasSelf = !member.methods.front()->function.signature->isStatic;
+    for (int i = hasSelf ? 2 : 1; i <= lua_gettop(lua); ++i) came += (came.empty() ? "" : ", ") + TypeNameAt(lua, i);
+    throw BadValue("no form takes (" + came + ")");
+}
+
 int CallMethod(lua_State* lua) {
     const Member& member = Upvalue(lua);
-    return Guarded(lua, [&] {
-        const Method* chosen = member.methods.front();
-        if (member.methods.size() > 1) {
-            chosen = nullptr;
-            for (const Method* method : member.methods)
-                if (!chosen && method->fits(lua, 1)) chosen = method;
-            if (!chosen) throw BadValue("no form of " + member.name + " takes these arguments");
-        }
-        try {
-            return chosen->call(lua, 1);
-        } catch (const BadValue& e) {
-            throw BadValue(member.name + ": " + e.what());
-        }
+    return Named(lua, member, [&] {
+        const Method& method = BestMethod(lua, member);
+        FillDefaults(lua, method);
+        return method.function.Call(lua, 1);
     });
 }
 
@@ -81,38 +140,43 @@ void* Self(lua_State* lua, const Field& field) {
     Object* object = nullptr;
     void* self = nullptr;
     if (TakeObject(lua, 1, object)) {
-        if (!object) throw BadValue("\"" + field.name + "\" of an object that has been destroyed");
+        if (!object) throw BadValue("the object was destroyed");
         if (field.owner->fromObject) self = field.owner->fromObject(object);
     } else {
         TakePointer(lua, 1, *field.owner, self);
     }
-    if (!self) throw BadValue("\"" + field.name + "\" isn't a field of " + TypeNameAt(lua, 1));
+    if (!self) throw BadValue("isn't a field of " + TypeNameAt(lua, 1));
     return self;
 }
 
 int Get(lua_State* lua, const Member& member) {
-    if (member.property) return member.property->get(lua, 1);
-    member.field->value->push(lua, member.field->address(Self(lua, *member.field)));
+    bool isList = member.property ? member.property->get.signature->givesList : member.field->value->isList;
+    if (member.property)
+        member.property->get.Call(lua, 1);
+    else
+        member.field->value->push(lua, member.field->Address(Self(lua, *member.field)));
+    KeepOrigin(lua, member.name, isList);
     return 1;
 }
 
-void Set(lua_State* lua, const Member& member, int valueIndex) {
-    if (member.field)
-        return member.field->value->take(lua, valueIndex, member.field->address(Self(lua, *member.field)));
-    if (!member.property || !member.property->set) throw BadValue("\"" + member.name + "\" can't be written");
-    lua_pushvalue(lua, valueIndex);
-    lua_replace(lua, 2);  // arguments of the setter: self, value
-    lua_settop(lua, 2);
-    member.property->set(lua, member.property->isStatic ? 2 : 1);
+// From the bottom: self, name, value.
+void Set(lua_State* lua, const Member& member) {
+    if (member.field && !member.field->readOnly)
+        return member.field->value->take(lua, 3, member.field->Address(Self(lua, *member.field)));
+    if (!member.property || !member.property->set.signature) throw BadValue("can't be written");
+    int first = lua_gettop(lua) + 1;
+    if (!member.property->set.signature->isStatic) lua_pushvalue(lua, 1);
+    lua_pushvalue(lua, 3);
+    member.property->set.Call(lua, first);
 }
 
 // The type's members as Lua sees them: functions, and marks for what is read and written.
 void PushMemberTable(lua_State* lua, const TypeInfo& type, bool staticsOnly) {
     lua_newtable(lua);
     for (auto& [name, member] : MembersOf(type)) {
-        bool isStatic = member.property ? member.property->isStatic
+        bool isStatic = member.property ? member.property->get.signature->isStatic
                         : member.field  ? member.field->isStatic
-                                        : member.methods.front()->isStatic;
+                                        : member.methods.front()->function.signature->isStatic;
         auto* entry = const_cast<Member*>(&member);
         // Methods stay reachable through the type's table: Type.Method(object).
         if (staticsOnly && !isStatic && member.methods.empty()) continue;
@@ -138,30 +202,54 @@ int ReadMember(lua_State* lua) {
     if (kind == LUA_TLIGHTUSERDATA) {
         const Member& member = *static_cast<const Member*>(lua_touserdata(lua, -1));
         lua_settop(lua, 1);
-        return Guarded(lua, [&] { return Get(lua, member); });
+        return Named(lua, member, [&] { return Get(lua, member); });
     }
     if (kind != LUA_TNIL) return 1;
     for (const TypeInfo* type = &TypeUpvalue(lua); type; type = type->base) {
         void* self = nullptr;
         if (type->getByName && lua_type(lua, 2) == LUA_TSTRING && TakePointer(lua, 1, *type, self))
-            return Guarded(lua, [&] { return type->getByName(lua, self, lua_tostring(lua, 2)) ? 1 : 0; });
+            return Guarded(lua, [&] {
+                std::string name = lua_tostring(lua, 2);
+                if (!type->getByName(lua, self, name)) return 0;
+                KeepOrigin(lua, name, true);
+                return 1;
+            });
     }
     return 1;  // nil, as for any name that a table lacks
 }
 
-int WriteMember(lua_State* lua) {
+// Upvalues as above; from the bottom: self, name, value.
+void Write(lua_State* lua) {
+    const int top = lua_gettop(lua);
     lua_pushvalue(lua, 2);
     if (lua_rawget(lua, lua_upvalueindex(1)) == LUA_TLIGHTUSERDATA) {
         const Member& member = *static_cast<const Member*>(lua_touserdata(lua, -1));
-        return Guarded(lua, [&] { return Set(lua, member, 3), 0; });
+        Named(lua, member, [&] { return Set(lua, member), 0; });
+        return lua_settop(lua, top);
     }
     for (const TypeInfo* type = &TypeUpvalue(lua); type; type = type->base) {
         void* self = nullptr;
         if (type->setByName && lua_type(lua, 2) == LUA_TSTRING && TakePointer(lua, 1, *type, self) &&
             Guarded(lua, [&] { return static_cast<int>(type->setByName(lua, self, lua_tostring(lua, 2), 3)); }))
-            return 0;
+            return lua_settop(lua, top);
     }
-    return luaL_error(lua, "%s has no field \"%s\"", TypeUpvalue(lua).name.c_str(), luaL_tolstring(lua, 2, nullptr));
+    luaL_error(lua, "%s has no field \"%s\"", TypeUpvalue(lua).name.c_str(), luaL_tolstring(lua, 2, nullptr));
+}
+
+int WriteMember(lua_State* lua) {
+    Write(lua);
+    // A copy out of an object (4), where it lies under a key (5): what is there by now gets the same value.
+    if (!PushOrigin(lua, 1)) return 0;
+    lua_pushvalue(lua, 5);
+    lua_gettable(lua, 4);
+    Box *copy = BoxAt(lua, 1), *present = BoxAt(lua, 6);
+    if (!present || present->type != copy->type)
+        return luaL_error(lua, "the %s isn't where it was read any more", copy->type->name.c_str());
+    lua_replace(lua, 1);
+    Write(lua);
+    lua_pushvalue(lua, 1);
+    lua_settable(lua, 4);
+    return 0;
 }
 
 int CollectBox(lua_State* lua) {

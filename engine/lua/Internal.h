@@ -36,6 +36,7 @@ struct Box {
     ObjectId id;              // an engine object, when set
     void* pointer = nullptr;  // else something that lives long enough, or is kept by
     std::shared_ptr<void> owner;
+    bool isCopy = false;  // of a value that another holds, or nobody
 };
 
 /// Of the environment that the stack belongs to.
@@ -46,5 +47,17 @@ Box* BoxAt(lua_State* lua, int index);
 void PushMetatable(lua_State* lua, const TypeInfo& type);
 /// Puts the type's own table (statics, constants, making) under its dotted name in the globals.
 void OfferType(lua_State* lua, const TypeInfo& type);
+
+// Origin.cpp
+
+/// The value on top was read as the member of that name from what lies at index 1. When it is a copy, or with `isList`
+/// a table of items, writing into it writes it back there.
+void KeepOrigin(lua_State* lua, std::string_view name, bool isList);
+/// Leaves holder and key of a copy on the stack; false and nothing for what has none.
+bool PushOrigin(lua_State* lua, int index);
+/// Leaves the plain table of a list out of an object on the stack, any other value as it is.
+void PushItems(lua_State* lua, int index);
+/// Those of Lua's own that pass by a table's metatable.
+void OfferListFunctions(lua_State* lua);
 
 }  // namespace engine::lua::detail

@@ -25,7 +25,12 @@ int SetProtected(lua_State* lua) { return lua_settable(lua, 1), 0; }
 // The table lies below the key on top; both are replaced by the value. A failing metamethod gives nil.
 void ReadKey(lua_State* lua) {
     if (!lua_getmetatable(lua, -2)) {
-        lua_rawget(lua, -2);
+        if (lua_istable(lua, -2)) {
+            lua_rawget(lua, -2);
+        } else {
+            lua_pop(lua, 1);
+            lua_pushnil(lua);
+        }
         return lua_remove(lua, -2);
     }
     lua_pop(lua, 1);
@@ -71,6 +76,18 @@ int Load(lua_State* lua) {
     if (!failure.empty()) return luaL_error(lua, "error loading module '%s': %s", name.c_str(), failure.c_str());
     lua_pushfstring(lua, "no script '%s'", name.c_str());
     return 1;
+}
+
+int Print(lua_State* lua) {
+    std::string line;
+    for (int i = 1, count = lua_gettop(lua); i <= count; ++i) {
+        size_t length = 0;
+        const char* text = luaL_tolstring(lua, i, &length);
+        line.append(i > 1 ? "\t" : "").append(text, length);
+        lua_pop(lua, 1);
+    }
+    log::Info(line);
+    return 0;
 }
 
 Environment* current = nullptr;
@@ -193,7 +210,7 @@ bool TakeValue(lua_State* lua, int index, Value& value) {
 
 Table::Table(Value value) : Value(value.IsTable() ? std::move(value) : Value()) {}
 
-lua_State* Table::PushField(std::string_view key) const {
+lua_State* Value::PushField(std::string_view key) const {
     lua_State* lua = Push();
     if (!lua) return nullptr;
     PushText(lua, key);
@@ -222,7 +239,7 @@ void Table::PutItem(lua_State* lua, int64_t key) {
 int64_t Table::Length() const {
     lua_State* lua = Push();
     if (!lua) return 0;
-    auto length = static_cast<int64_t>(lua_rawlen(lua, -1));
+    int64_t length = ListLength(lua, -1);
     lua_pop(lua, 1);
     return length;
 }
@@ -233,7 +250,7 @@ void Table::ForEach(const std::function<void(const Value& key, const Value& valu
     // Keys and values are taken out first: a visit may change the table.
     std::vector<std::pair<Value, Value>> pairs;
     lua_pushnil(lua);
-    while (lua_next(lua, -2)) {
+    while (PushNextPair(lua, -2)) {
         auto& [key, value] = pairs.emplace_back();
         TakeValue(lua, -1, value);
         TakeValue(lua, -2, key);
@@ -248,6 +265,9 @@ Environment::Environment() : m_core(std::make_shared<Core>()) {
     *static_cast<Core**>(lua_getextraspace(lua)) = m_core.get();
     current = this;
     luaL_openlibs(lua);
+    detail::OfferListFunctions(lua);
+    lua_pushcfunction(lua, Print);
+    lua_setglobal(lua, "print");
     // Scripts come from the loaders alone, never from the folder in which the program happens to run.
     lua_getglobal(lua, "package");
     lua_getfield(lua, -1, "searchers");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "engine/core/Any.h"
+#include "engine/core/Callback.h"
 #include "engine/core/Delegate.h"
 #include "engine/lua/Stack.h"
 
@@ -56,15 +58,15 @@ public:
 
     template <class V>
     V As(V otherwise = {}) const {
-        lua_State* lua = Push();
-        if (!lua) return otherwise;
-        V value{};
-        bool fits = !IsNil(lua, -1) && TryTake(lua, -1, value);
-        Pop(lua);
-        return fits ? value : otherwise;
+        return Read(Push(), std::move(otherwise));
     }
     bool IsTable() const;
     bool IsFunction() const;
+    /// Of a table or of an object; 0, false, empty or none when there is no such field.
+    template <class V>
+    V Field(std::string_view key, V otherwise = {}) const {
+        return Read(PushField(key), std::move(otherwise));
+    }
 
 protected:
     friend class Environment;
@@ -74,6 +76,17 @@ protected:
 
     /// The stack with the value on top; none when there is no value.
     lua_State* Push() const;
+    /// The stack with the field on top, or none.
+    lua_State* PushField(std::string_view key) const;
+
+    template <class V>
+    static V Read(lua_State* lua, V otherwise) {
+        if (!lua) return otherwise;
+        V value{};
+        bool fits = !IsNil(lua, -1) && TryTake(lua, -1, value);
+        Pop(lua);
+        return fits ? value : otherwise;
+    }
 
     std::shared_ptr<detail::Anchor> m_anchor;
 };
@@ -114,20 +127,10 @@ public:
     void ForEach(const std::function<void(const Value& key, const Value& value)>& visit) const;
 
 private:
-    // The stack with the field on top, or none.
-    lua_State* PushField(std::string_view key) const;
+    // The stack with the item on top, or none.
     lua_State* PushItem(int64_t key) const;
     static void PutField(lua_State* lua, std::string_view key);
     static void PutItem(lua_State* lua, int64_t key);
-
-    template <class V>
-    static V Read(lua_State* lua, V otherwise) {
-        if (!lua) return otherwise;
-        V value{};
-        bool fits = !IsNil(lua, -1) && TryTake(lua, -1, value);
-        Pop(lua);
-        return fits ? value : otherwise;
-    }
 };
 
 template <class F>
@@ -140,14 +143,18 @@ public:
     Function() = default;
     explicit Function(Value value) : Value(value.IsFunction() ? std::move(value) : Value()) {}
 
-    R operator()(A... arguments) const requires std::is_void_v<R> {
+    R operator()(A... arguments) const
+        requires std::is_void_v<R>
+    {
         try {
             Raw(arguments...);
         } catch (const std::exception& e) {
             detail::LogFailure(*this, name, e.what());
         }
     }
-    R operator()(A... arguments) const requires(!std::is_void_v<R>) {
+    R operator()(A... arguments) const
+        requires(!std::is_void_v<R>)
+    {
         try {
             return Raw(arguments...);
         } catch (const std::exception& e) {
@@ -263,7 +270,7 @@ void LuaFunction<R(A...)>::Find() {
 }
 
 template <class V>
-requires ClassType<V> && std::is_base_of_v<Value, V>
+    requires ClassType<V> && std::is_base_of_v<Value, V>
 struct Stack<V> {
     static void Push(lua_State* lua, const V& value) { PushValue(lua, value); }
     static bool TryTake(lua_State* lua, int index, V& value) {
@@ -290,13 +297,11 @@ template <class R, class... A, class F>
 std::function<int(lua_State*)> Callable(F function) {
     return [function = std::move(function)](lua_State* lua) {
         auto withArguments = [&]<size_t... I>(std::index_sequence<I...>) {
-            [[maybe_unused]] std::tuple<typename Argument<A>::Stored...> kept{
-                Argument<A>::Take(lua, static_cast<int>(I) + 1)...};
             if constexpr (std::is_void_v<R>) {
-                function(Argument<A>::Pass(std::get<I>(kept))...);
+                function(Argument<A>(lua, static_cast<int>(I) + 1).Pass()...);
                 return 0;
             } else {
-                lua::Push<std::remove_cvref_t<R>>(lua, function(Argument<A>::Pass(std::get<I>(kept))...));
+                lua::Push<std::remove_cvref_t<R>>(lua, function(Argument<A>(lua, static_cast<int>(I) + 1).Pass()...));
                 return 1;
             }
         };
@@ -315,7 +320,12 @@ struct Stack<std::function<R(A...)>> {
         Function<R(A...)> function;
         if (!lua::TryTake(lua, index, function)) return false;
         value = nullptr;
-        if (function) value = std::move(function);
+        // Kept while it runs: a script's function may replace the one that calls it.
+        if (function)
+            value = [kept = std::make_shared<Function<R(A...)>>(std::move(function))](A... arguments) {
+                auto running = kept;
+                return (*running)(static_cast<A&&>(arguments)...);
+            };
         return true;
     }
 };
@@ -337,6 +347,21 @@ struct Stack<Delegate<R(A...)>> {
         if (!lua::TryTake(lua, index, function)) return false;
         value = nullptr;
         if (function) value = Delegate<R(A...)>(std::make_shared<Script>(std::move(function)));
+        return true;
+    }
+};
+
+template <class... A>
+struct Stack<Callback<void(A...)>> {
+    static void Push(lua_State* lua, const Callback<void(A...)>& value) {
+        value ? PushFunction(lua, detail::Callable<void, A...>(value)) : PushNil(lua);
+    }
+    static bool TryTake(lua_State* lua, int index, Callback<void(A...)>& value) {
+        Function<void(A...)> function;
+        if (!lua::TryTake(lua, index, function)) return false;
+        value = nullptr;
+        using Script = typename Stack<Delegate<void(A...)>>::Script;
+        if (function) value = Callback<void(A...)>(std::make_shared<Script>(std::move(function)));
         return true;
     }
 };

@@ -24,6 +24,13 @@ void PushBoxCache(lua_State* lua) {
     lua_rawsetp(lua, LUA_REGISTRYINDEX, &boxCache);
 }
 
+void PushNewBox(lua_State* lua, Box box) {
+    const TypeInfo& type = *box.type;
+    new (lua_newuserdatauv(lua, sizeof(Box), box.isCopy ? 2 : 0)) Box(std::move(box));
+    detail::PushMetatable(lua, type);
+    lua_setmetatable(lua, -2);
+}
+
 // One box for each object, so that scripts can compare them and use them as keys.
 void PushBox(lua_State* lua, lua_Integer key, Box box) {
     PushBoxCache(lua);
@@ -32,10 +39,7 @@ void PushBox(lua_State* lua, lua_Integer key, Box box) {
         if (known->type == box.type && known->owner == box.owner) return lua_remove(lua, -2);
     }
     lua_pop(lua, 1);
-    const TypeInfo& type = *box.type;
-    new (lua_newuserdatauv(lua, sizeof(Box), 0)) Box(std::move(box));
-    detail::PushMetatable(lua, type);
-    lua_setmetatable(lua, -2);
+    PushNewBox(lua, std::move(box));
     lua_pushvalue(lua, -1);
     lua_rawseti(lua, -3, key);
     lua_remove(lua, -2);
@@ -65,6 +69,11 @@ void PushPointer(lua_State* lua, void* pointer, const TypeInfo& type, std::share
     PushBox(lua, key, Box{&type, {}, pointer, std::move(owner)});
 }
 
+void PushCopy(lua_State* lua, std::shared_ptr<void> copy, const TypeInfo& type) {
+    void* pointer = copy.get();
+    PushNewBox(lua, Box{&type, {}, pointer, std::move(copy), true});
+}
+
 void PushNumbers(lua_State* lua, std::span<const char* const> names, std::span<const float> numbers) {
     lua_createtable(lua, 0, static_cast<int>(names.size()));
     for (size_t i = 0; i < names.size(); ++i) {
@@ -75,6 +84,7 @@ void PushNumbers(lua_State* lua, std::span<const char* const> names, std::span<c
 
 void NewList(lua_State* lua, size_t count) { lua_createtable(lua, static_cast<int>(count), 0); }
 void PutInList(lua_State* lua, size_t index) { lua_rawseti(lua, -2, static_cast<lua_Integer>(index) + 1); }
+void PutInTable(lua_State* lua) { lua_rawset(lua, -3); }
 
 bool TakeBool(lua_State* lua, int index, bool& value) {
     if (!lua_isboolean(lua, index)) return false;
@@ -140,21 +150,82 @@ bool IsNil(lua_State* lua, int index) { return lua_isnoneornil(lua, index); }
 bool IsFunction(lua_State* lua, int index) { return lua_isfunction(lua, index); }
 
 int64_t ListLength(lua_State* lua, int index) {
-    return lua_istable(lua, index) ? static_cast<int64_t>(lua_rawlen(lua, index)) : -1;
+    if (!lua_istable(lua, index)) return -1;
+    detail::PushItems(lua, index);
+    auto length = static_cast<int64_t>(lua_rawlen(lua, -1));
+    lua_pop(lua, 1);
+    return length;
 }
 
 void PushListItem(lua_State* lua, int index, size_t item) {
-    lua_rawgeti(lua, index, static_cast<lua_Integer>(item) + 1);
+    detail::PushItems(lua, index);
+    lua_rawgeti(lua, -1, static_cast<lua_Integer>(item) + 1);
+    lua_remove(lua, -2);
+}
+
+bool PushNextPair(lua_State* lua, int index) {
+    detail::PushItems(lua, index);
+    lua_insert(lua, -2);
+    bool found = lua_next(lua, -2);
+    lua_remove(lua, found ? -3 : -1);
+    return found;
 }
 
 void Pop(lua_State* lua) { lua_pop(lua, 1); }
 
-std::string TypeNameAt(lua_State* lua, int index) {
-    if (Box* box = detail::BoxAt(lua, index)) return box->type->name;
-    return luaL_typename(lua, index);
+int CountFrom(lua_State* lua, int first) { return lua_gettop(lua) - first + 1; }
+
+bool IsNumber(lua_State* lua, int index) { return lua_type(lua, index) == LUA_TNUMBER; }
+
+int NumberFit(lua_State* lua, int index, bool isReal, size_t bytes) {
+    if (!IsNumber(lua, index)) return 0;
+    if (isReal) return lua_isinteger(lua, index) ? 2 : 4;
+    int isWhole = 0;
+    int64_t number = lua_tointegerx(lua, index, &isWhole);
+    if (!isWhole) return 0;
+    int bits = static_cast<int>(8 * bytes);
+    bool isInside = bits == 64 || (number >= -(int64_t{1} << (bits - 1)) && number < int64_t{1} << (bits - 1));
+    if (lua_isinteger(lua, index) && isInside) return bits == 64 ? 3 : 4;
+    return isInside || (number > 0 && number < int64_t{1} << bits) ? 1 : 0;
 }
 
-int CountFrom(lua_State* lua, int first) { return lua_gettop(lua) - first + 1; }
+std::string TypeNameAt(lua_State* lua, int index) {
+    if (Box* box = detail::BoxAt(lua, index))
+        return box->type->name + (box->id.slot && !Find(box->id) ? " that was destroyed" : "");
+    if (!lua_isstring(lua, index)) return luaL_typename(lua, index);
+    lua_pushvalue(lua, index);  // a number would be changed in its place
+    std::string text = lua_tostring(lua, -1);
+    lua_pop(lua, 1);
+    return IsNumber(lua, index) ? text : "\"" + text.substr(0, 40) + "\"";
+}
+
+namespace {
+
+// As the script's author counts: without the object before the colon.
+std::string ArgumentAt(lua_State* lua, int index) {
+    lua_Debug call{};
+    if (!lua_getstack(lua, 0, &call) || !lua_getinfo(lua, "n", &call)) return "the value";
+    std::string_view form = call.namewhat;
+    if (form == "metamethod") return "the value";
+    return "argument " + std::to_string(index - (form == "method"));
+}
+
+}  // namespace
+
+void ThrowBadArgument(lua_State* lua, int index, std::string_view expected) {
+    throw BadValue(ArgumentAt(lua, index) + " should be " + std::string(expected) + ", not " + TypeNameAt(lua, index));
+}
+
+void ThrowBadSelf(lua_State* lua, int index) {
+    throw BadValue("called on " + TypeNameAt(lua, index) + " (a colon missing?)");
+}
+
+Object& LivingObject(lua_State* lua, int index) {
+    Object* object = nullptr;
+    if (!TakeObject(lua, index, object) || (!object && IsNil(lua, index))) ThrowBadSelf(lua, index);
+    if (!object) throw BadValue("the object was destroyed");
+    return *object;
+}
 
 const TypeInfo& DynamicType(const std::type_info& dynamic, const TypeInfo& fallback) {
     const TypeInfo* type = FindType(dynamic);

@@ -33,6 +33,8 @@ void PushNumber(lua_State* lua, double value);
 void PushText(lua_State* lua, std::string_view value);
 void PushObject(lua_State* lua, Object* object);
 void PushPointer(lua_State* lua, void* pointer, const TypeInfo& type, std::shared_ptr<void> owner = nullptr);
+/// The script's own, or where it reads a member: one that it changes there.
+void PushCopy(lua_State* lua, std::shared_ptr<void> copy, const TypeInfo& type);
 void PushValue(lua_State* lua, const Value& value);
 /// A C++ function: takes its arguments from the stack's bottom, pushes its results and returns their number.
 void PushFunction(lua_State* lua, std::function<int(lua_State*)> function);
@@ -40,6 +42,8 @@ void PushNumbers(lua_State* lua, std::span<const char* const> names, std::span<c
 void NewList(lua_State* lua, size_t count);
 /// Takes the value on top of the stack into the list below it.
 void PutInList(lua_State* lua, size_t index);
+/// Takes the value on top of the stack and the key below it into the table below them.
+void PutInTable(lua_State* lua);
 
 // Each is false when the value at the index is something else; nil is never taken but for texts, objects and the like.
 bool TakeBool(lua_State* lua, int index, bool& value);
@@ -57,9 +61,19 @@ bool IsFunction(lua_State* lua, int index);
 /// -1 when it is no table.
 int64_t ListLength(lua_State* lua, int index);
 void PushListItem(lua_State* lua, int index, size_t item);
+/// Replaces the key on top of the stack by the next key and its value; without one it goes. Nil is before the first.
+bool PushNextPair(lua_State* lua, int index);
 void Pop(lua_State* lua);
+/// What lies there, for messages.
 std::string TypeNameAt(lua_State* lua, int index);
 int CountFrom(lua_State* lua, int first);
+// Outside the templates, which every described member repeats.
+[[noreturn]] void ThrowBadArgument(lua_State* lua, int index, std::string_view expected);
+/// How well a number at the index fits, as Argument::Fits tells it.
+int NumberFit(lua_State* lua, int index, bool isReal, size_t bytes);
+bool IsNumber(lua_State* lua, int index);
+[[noreturn]] void ThrowBadSelf(lua_State* lua, int index);
+Object& LivingObject(lua_State* lua, int index);
 /// The type of what the pointer really points to, where that is registered.
 const TypeInfo& DynamicType(const std::type_info& dynamic, const TypeInfo& fallback);
 
@@ -77,11 +91,22 @@ template <class V>
 bool TryTake(lua_State* lua, int index, V& value) {
     return Stack<V>::TryTake(lua, index, value);
 }
+/// What a script has to give for a V.
+template <class V>
+std::string Expected() {
+    if constexpr (requires { typename Stack<V>::Item; })
+        return "a list, each item " + Expected<typename Stack<V>::Item>();
+    else if constexpr (requires { typename Stack<V>::Target; })
+        return TypeOf<std::remove_const_t<typename Stack<V>::Target>>().name;
+    else if constexpr (requires { Stack<V>::expected; })
+        return Stack<V>::expected;
+    else
+        return "another kind of value";
+}
 template <class V>
 V Take(lua_State* lua, int index) {
     V value{};
-    if (!Stack<V>::TryTake(lua, index, value))
-        throw BadValue("bad argument #" + std::to_string(index) + " (" + TypeNameAt(lua, index) + ")");
+    if (!Stack<V>::TryTake(lua, index, value)) ThrowBadArgument(lua, index, Expected<V>());
     return value;
 }
 
@@ -89,56 +114,102 @@ V Take(lua_State* lua, int index) {
 template <class T>
 T& Self(lua_State* lua, int index) {
     if constexpr (std::is_base_of_v<Object, T>) {
-        Object* object = nullptr;
-        TakeObject(lua, index, object);
-        if (!object) throw BadValue("the object is none or has been destroyed");
-        if (auto* self = dynamic_cast<T*>(object)) return *self;
+        if (auto* self = dynamic_cast<T*>(&LivingObject(lua, index))) return *self;
     } else {
         void* pointer = nullptr;
         if (TakePointer(lua, index, TypeOf<T>(), pointer) && pointer) return *static_cast<T*>(pointer);
     }
-    throw BadValue("called on " + TypeNameAt(lua, index) + " (a colon missing?)");
+    ThrowBadSelf(lua, index);
 }
 
-/// How a parameter of type A is kept between the stack and the call.
+/// An argument for a parameter of type A, kept between the stack and the call.
 template <class A>
 struct Argument {
-    using Stored = std::decay_t<A>;
-    static Stored Take(lua_State* lua, int index) { return lua::Take<Stored>(lua, index); }
-    static bool Fits(lua_State* lua, int index) {
-        Stored value{};
-        return TryTake(lua, index, value);
+    std::decay_t<A> value;
+
+    Argument(lua_State* lua, int index) : value(Take<std::decay_t<A>>(lua, index)) {}
+    A Pass() {
+        if constexpr (std::is_lvalue_reference_v<A>)
+            return value;
+        else
+            return std::move(value);
     }
-    static A Pass(Stored& value) { return static_cast<A>(value); }
+    /// 0: not at all. Among overloads the one whose arguments fit best is called, of equals the first.
+    static int Fits(lua_State* lua, int index) {
+        using V = std::decay_t<A>;
+        if constexpr ((std::is_arithmetic_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>) {
+            return NumberFit(lua, index, std::is_floating_point_v<V>, sizeof(V));
+        } else {
+            V value{};
+            return !TryTake(lua, index, value) ? 0 : IsNumber(lua, index) ? 1 : 2;
+        }
+    }
 };
+/// A described class that scripts hold as it is or as a copy.
+template <class V>
+concept Record = requires { Stack<V>::isRecord; };
 template <class T>
-concept HeldByPointer = std::is_class_v<T> &&(std::is_base_of_v<Object, T> || !std::is_copy_constructible_v<T>);
-template <class T>
-requires HeldByPointer<std::remove_const_t<T>>
+concept HeldByPointer = Record<std::remove_const_t<T>> &&
+                        (std::is_base_of_v<Object, T> || !std::is_const_v<T> || !std::is_copy_constructible_v<T>);
+template <HeldByPointer T>
 struct Argument<T&> {
-    using Stored = T*;
-    static Stored Take(lua_State* lua, int index) { return &Self<std::remove_const_t<T>>(lua, index); }
-    static bool Fits(lua_State* lua, int index) {
-        std::remove_const_t<T>* value = nullptr;
-        return TryTake(lua, index, value) && value;
+    T* value = nullptr;
+
+    Argument(lua_State* lua, int index) {
+        if (!TryTake(lua, index, value) || !value) ThrowBadArgument(lua, index, TypeOf<std::remove_const_t<T>>().name);
     }
-    static T& Pass(Stored value) { return *value; }
+    T& Pass() { return *value; }
+    static int Fits(lua_State* lua, int index) {
+        T* value = nullptr;
+        return TryTake(lua, index, value) && value ? 2 : 0;
+    }
 };
+/// What a function returned. A manager by reference is that one, never a copy; a part of an object is copied, since
+/// scripts may keep it for longer.
+template <bool isStatic, class R>
+void PushResult(lua_State* lua, R&& result) {
+    using V = std::remove_cvref_t<R>;
+    if constexpr (std::is_lvalue_reference_v<R> && HeldByPointer<std::remove_reference_t<R>> &&
+                  (isStatic || std::is_polymorphic_v<V>))
+        lua::Push(lua, const_cast<V*>(&result));
+    else
+        lua::Push<V>(lua, result);
+}
+
 template <>
-struct Argument<std::string_view> {
-    using Stored = std::string;
-    static Stored Take(lua_State* lua, int index) { return lua::Take<std::string>(lua, index); }
-    static bool Fits(lua_State* lua, int index) { return Argument<std::string>::Fits(lua, index); }
-    static std::string_view Pass(Stored& value) { return value; }
+struct Argument<std::string_view> : Argument<std::string> {
+    using Argument<std::string>::Argument;
+    std::string_view Pass() { return value; }
 };
+
+/// Whether a parameter of type V can have the default.
+template <class V>
+constexpr bool TakesDefault(const Default& value) {
+    switch (value.kind) {
+        case Default::Nothing:
+            return !std::is_arithmetic_v<V> && !std::is_enum_v<V>;
+        case Default::Bool:
+            return std::is_same_v<V, bool>;
+        case Default::Whole:
+            return (std::is_arithmetic_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>;
+        case Default::Real:
+            return std::is_floating_point_v<V>;
+        case Default::Text:
+            return std::is_convertible_v<const char*, V>;
+    }
+    return false;
+}
 
 template <>
 struct Stack<bool> {
+    static constexpr const char* expected = "true or false";
     static void Push(lua_State* lua, bool value) { PushBool(lua, value); }
     static bool TryTake(lua_State* lua, int index, bool& value) { return TakeBool(lua, index, value); }
 };
 template <class V>
-requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>) struct Stack<V> {
+    requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>)
+struct Stack<V> {
+    static constexpr const char* expected = "a whole number";
     static void Push(lua_State* lua, V value) { PushInteger(lua, static_cast<int64_t>(value)); }
     static bool TryTake(lua_State* lua, int index, V& value) {
         int64_t number = 0;
@@ -154,6 +225,7 @@ requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V
 };
 template <std::floating_point V>
 struct Stack<V> {
+    static constexpr const char* expected = "a number";
     static void Push(lua_State* lua, V value) { PushNumber(lua, static_cast<double>(value)); }
     static bool TryTake(lua_State* lua, int index, V& value) {
         double number = 0;
@@ -164,6 +236,7 @@ struct Stack<V> {
 };
 template <>
 struct Stack<std::string> {
+    static constexpr const char* expected = "a text";
     static void Push(lua_State* lua, const std::string& value) { PushText(lua, value); }
     static bool TryTake(lua_State* lua, int index, std::string& value) { return TakeText(lua, index, value); }
 };
@@ -181,6 +254,7 @@ struct Stack<char[N]> : Stack<const char*> {};
 /// A Lua string: bytes of the wire and of files.
 template <>
 struct Stack<std::vector<uint8_t>> {
+    static constexpr const char* expected = "a text";
     static void Push(lua_State* lua, const std::vector<uint8_t>& value) {
         PushText(lua, {reinterpret_cast<const char*>(value.data()), value.size()});
     }
@@ -193,6 +267,7 @@ struct Stack<std::vector<uint8_t>> {
 };
 template <class T>
 struct Stack<std::vector<T>> {
+    using Item = T;
     static void Push(lua_State* lua, const std::vector<T>& values) {
         NewList(lua, values.size());
         for (size_t i = 0; i < values.size(); ++i) {
@@ -228,8 +303,9 @@ struct Stack<std::optional<T>> {
 };
 
 template <class T>
-requires std::is_base_of_v<Object, T>
+    requires std::is_base_of_v<Object, T>
 struct Stack<Ref<T>> {
+    using Target = T;
     static void Push(lua_State* lua, const Ref<T>& value) { PushObject(lua, value.Get()); }
     static bool TryTake(lua_State* lua, int index, Ref<T>& value) {
         T* object = nullptr;
@@ -239,8 +315,9 @@ struct Stack<Ref<T>> {
     }
 };
 template <class T>
-requires std::is_class_v<T>
+    requires std::is_class_v<T>
 struct Stack<T*> {
+    using Target = T;
     static void Push(lua_State* lua, T* value) {
         if constexpr (std::is_base_of_v<Object, T>) {
             PushObject(lua, const_cast<std::remove_const_t<T>*>(value));
@@ -276,6 +353,7 @@ struct Stack<T*> {
 };
 template <class T>
 struct Stack<std::shared_ptr<T>> {
+    using Target = T;
     static void Push(lua_State* lua, const std::shared_ptr<T>& value) {
         if (!value) return PushNil(lua);
         auto owner = std::const_pointer_cast<std::remove_const_t<T>>(value);
@@ -298,6 +376,7 @@ struct Stack<std::shared_ptr<T>> {
 /// Tables with named numbers: {x=, y=, z=} and the like.
 template <class V, size_t N, const char* const (&names)[N]>
 struct NumbersStack {
+    static constexpr const char* expected = "a table with numbers";
     static void Push(lua_State* lua, const V& value) {
         PushNumbers(lua, names, {reinterpret_cast<const float*>(&value), N});
     }
@@ -323,14 +402,93 @@ struct Stack<Color> : NumbersStack<Color, 4, colorNames> {};
 template <>
 struct Stack<Rect> : NumbersStack<Rect, 4, rectNames> {};
 
+template <class M>
+concept MapType = ClassType<M> && requires { typename M::mapped_type; };
+template <class S>
+concept SetType = ClassType<S> && !MapType<S> && requires { typename S::key_type; };
+
+template <MapType M>
+struct Stack<M> {
+    static constexpr const char* expected = "a table";
+    static void Push(lua_State* lua, const M& values) {
+        NewList(lua, 0);
+        for (const auto& [key, value] : values) {
+            lua::Push<typename M::key_type>(lua, key);
+            lua::Push<typename M::mapped_type>(lua, value);
+            PutInTable(lua);
+        }
+    }
+    static bool TryTake(lua_State* lua, int index, M& values) {
+        if (IsNil(lua, index)) return true;
+        if (ListLength(lua, index) < 0) return false;
+        values.clear();
+        PushNil(lua);
+        while (PushNextPair(lua, index < 0 ? index - 1 : index)) {
+            typename M::key_type key{};
+            typename M::mapped_type value{};
+            bool fits = lua::TryTake(lua, -2, key) && lua::TryTake(lua, -1, value);
+            Pop(lua);
+            if (!fits) return Pop(lua), false;
+            values.insert_or_assign(std::move(key), std::move(value));
+        }
+        return true;
+    }
+};
+/// A list of its items.
+template <SetType S>
+struct Stack<S> {
+    using Item = typename S::key_type;
+    using List = std::vector<Item>;
+    static void Push(lua_State* lua, const S& values) { lua::Push(lua, List(values.begin(), values.end())); }
+    static bool TryTake(lua_State* lua, int index, S& values) {
+        if (IsNil(lua, index)) return true;
+        List list;
+        if (!lua::TryTake(lua, index, list)) return false;
+        values = S(list.begin(), list.end());
+        return true;
+    }
+};
+/// A list of two.
+template <class A, class B>
+struct Stack<std::pair<A, B>> {
+    static constexpr const char* expected = "a list of two";
+    static void Push(lua_State* lua, const std::pair<A, B>& value) {
+        NewList(lua, 2);
+        lua::Push<A>(lua, value.first);
+        PutInList(lua, 0);
+        lua::Push<B>(lua, value.second);
+        PutInList(lua, 1);
+    }
+    static bool TryTake(lua_State* lua, int index, std::pair<A, B>& value) {
+        if (ListLength(lua, index) != 2) return false;
+        PushListItem(lua, index, 0);
+        bool fits = lua::TryTake(lua, -1, value.first);
+        Pop(lua);
+        PushListItem(lua, index, 1);
+        fits = lua::TryTake(lua, -1, value.second) && fits;
+        Pop(lua);
+        return fits;
+    }
+};
+/// Tables that stand for what an object holds: a script that writes into one writes into the object.
+template <class V>
+constexpr bool isList = MapType<V> || SetType<V>;
+template <class T>
+constexpr bool isList<std::vector<T>> = !std::is_same_v<T, uint8_t>;
+template <class A, class B>
+constexpr bool isList<std::pair<A, B>> = true;
+
 /// Any other class: objects are pushed as references, described values as copies of their own.
 template <ClassType V>
 struct Stack<V> {
+    static_assert(!requires(V v) { v.begin(); }, "this container has no form in scripts yet");
+    static constexpr bool isRecord = true;
+    using Target = V;
     static void Push(lua_State* lua, const V& value) {
         if constexpr (std::is_base_of_v<Object, V>)
             PushObject(lua, const_cast<V*>(&value));
         else if constexpr (std::is_copy_constructible_v<V>)
-            lua::Push(lua, std::make_shared<V>(value));
+            PushCopy(lua, std::make_shared<V>(value), TypeOf<V>());
         else
             lua::Push(lua, const_cast<V*>(&value));
     }

@@ -100,24 +100,22 @@ void ReadValue(Curve& value, const Json& json, ReadContext&) {
 }
 
 void CurveKey::Describe(TypeBuilder<CurveKey>& type) {
-    type.Name("CurveKey")
-        .Field<&CurveKey::time>("time")
-        .Field<&CurveKey::value>("value")
-        .Field<&CurveKey::in>("in")
-        .Field<&CurveKey::out>("out")
-        .Field<&CurveKey::mode>("mode");
+    type.Field<&CurveKey::time>()
+        .Field<&CurveKey::value>()
+        .Field<&CurveKey::in>()
+        .Field<&CurveKey::out>()
+        .Field<&CurveKey::mode>();
 }
 
 void Curve::Describe(TypeBuilder<Curve>& type) {
-    type.Name("Curve")
-        .Field<&Curve::loops>("loops")
+    type.Field<&Curve::loops>()
         .Property<&Curve::Keys, &Curve::SetKeys>("keys")
         .Property<&Curve::Length>("length")
-        .Method<&Curve::At>("At")
-        .Method<&Curve::AddKey>("AddKey")
-        .Method<&Curve::Smooth>("Smooth")
-        .Method<&Curve::EaseInOut>("EaseInOut")
-        .Method<&Curve::Line>("Line");
+        .Method<&Curve::At>()
+        .Method<&Curve::AddKey>()
+        .Method<&Curve::Smooth>()
+        .Method<&Curve::EaseInOut>()
+        .Method<&Curve::Line>();
 }
 
 }  // namespace engine

@@ -105,22 +105,18 @@ void NavMeshAgent::FrameStep() {
 }
 
 void NavMeshAgent::Describe(TypeBuilder<NavMeshAgent>& type) {
-    type.Name("NavMeshAgent")
-        .Base<Component>()
-        .Field<&NavMeshAgent::speed>("speed")
-        .Field<&NavMeshAgent::acceleration>("acceleration")
-        .Field<&NavMeshAgent::turnSpeed>("turnSpeed")
-        .Method<&NavMeshAgent::SetDestination>("SetDestination")
-        .Method<&NavMeshAgent::Stop>("Stop")
+    type.Field<&NavMeshAgent::speed>()
+        .Field<&NavMeshAgent::acceleration>()
+        .Field<&NavMeshAgent::turnSpeed>()
+        .Method<&NavMeshAgent::SetDestination>()
+        .Method<&NavMeshAgent::Stop>()
         .Property<&NavMeshAgent::RemainingDistance>("remainingDistance");
 }
 
 void NavMeshObstacle::OnEnabled() { World::Current().Module<Obstacles>().all.push_back(this); }
 void NavMeshObstacle::OnDisabled() { std::erase(World::Current().Module<Obstacles>().all, this); }
 
-void NavMeshObstacle::Describe(TypeBuilder<NavMeshObstacle>& type) {
-    type.Name("NavMeshObstacle").Base<Component>().Field<&NavMeshObstacle::radius>("radius");
-}
+void NavMeshObstacle::Describe(TypeBuilder<NavMeshObstacle>& type) { type.Field<&NavMeshObstacle::radius>(); }
 
 void RegisterNavigationTypes() { RegisterTypes<NavMeshAgent, NavMeshObstacle>(); }
 

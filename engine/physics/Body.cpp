@@ -79,17 +79,15 @@ bool Body::IsAsleep() const {
 }
 
 void Body::Describe(TypeBuilder<Body>& type) {
-    type.Name("Body")
-        .Base<Component>()
-        .Field<&Body::m_kinematic>("kinematic")
+    type.Field<&Body::m_kinematic>("kinematic")
         .Field<&Body::m_gravity>("gravity")
         .Field<&Body::m_mass>("mass")
         .Property<&Body::IsKinematic, &Body::SetKinematic>("kinematic")
         .Property<&Body::HasGravity, &Body::SetGravity>("gravity")
         .Property<&Body::Mass, &Body::SetMass>("mass")
-        .Method<&Body::AddForce>("AddForce")
-        .Method<&Body::Sleep>("Sleep")
-        .Method<&Body::Wake>("Wake");
+        .Method<&Body::AddForce>()
+        .Method<&Body::Sleep>()
+        .Method<&Body::Wake>();
 }
 
 }  // namespace engine

@@ -110,16 +110,15 @@ void CharacterController::MoveWithGravity(Vec3 speed) {
 }
 
 void CharacterController::Describe(TypeBuilder<CharacterController>& type) {
-    type.Name("CharacterController")
-        .Base<Collider>()
+    type.Base<Collider>()
         .Field<&CharacterController::m_radius>("radius")
         .Field<&CharacterController::m_height>("height")
         .Field<&CharacterController::m_step>("step")
         .Field<&CharacterController::m_slope>("slope")
         .Property<&CharacterController::Radius, &CharacterController::SetRadius>("radius")
         .Property<&CharacterController::Height, &CharacterController::SetHeight>("height")
-        .Method<&CharacterController::Move>("Move")
-        .Method<&CharacterController::MoveWithGravity>("MoveWithGravity");
+        .Method<&CharacterController::Move>()
+        .Method<&CharacterController::MoveWithGravity>();
 }
 
 }  // namespace engine

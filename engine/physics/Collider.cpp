@@ -83,31 +83,25 @@ bool PolygonCollider::Contains(Vec2 worldPoint) const {
 }
 
 void Collider::Describe(TypeBuilder<Collider>& type) {
-    type.Name("Collider")
-        .Base<Component>()
-        .Field<&Collider::m_trigger>("trigger")
+    type.Field<&Collider::m_trigger>("trigger")
         .Field<&Collider::m_center>("center")
         .Property<&Collider::IsTrigger, &Collider::SetTrigger>("trigger")
         .Property<&Collider::Center, &Collider::SetCenter>("center");
 }
 
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
-    type.Name("BoxCollider")
-        .Base<Collider>()
-        .Field<&BoxCollider::m_size>("size")
-        .Property<&BoxCollider::Size, &BoxCollider::SetSize>("size");
+    type.Base<Collider>().Field<&BoxCollider::m_size>("size").Property<&BoxCollider::Size, &BoxCollider::SetSize>(
+        "size");
 }
 
 void SphereCollider::Describe(TypeBuilder<SphereCollider>& type) {
-    type.Name("SphereCollider")
-        .Base<Collider>()
+    type.Base<Collider>()
         .Field<&SphereCollider::m_radius>("radius")
         .Property<&SphereCollider::Radius, &SphereCollider::SetRadius>("radius");
 }
 
 void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& type) {
-    type.Name("CapsuleCollider")
-        .Base<Collider>()
+    type.Base<Collider>()
         .Field<&CapsuleCollider::m_radius>("radius")
         .Field<&CapsuleCollider::m_height>("height")
         .Field<&CapsuleCollider::m_axis>("axis")
@@ -116,18 +110,14 @@ void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& type) {
 }
 
 void MeshCollider::Describe(TypeBuilder<MeshCollider>& type) {
-    type.Name("MeshCollider")
-        .Base<Collider>()
+    type.Base<Collider>()
         .Field<&MeshCollider::m_mesh>("mesh")
         .Field<&MeshCollider::m_convex>("convex")
         .Property<&MeshCollider::Convex, &MeshCollider::SetConvex>("convex");
 }
 
 void PolygonCollider::Describe(TypeBuilder<PolygonCollider>& type) {
-    type.Name("PolygonCollider")
-        .Base<Component>()
-        .Field<&PolygonCollider::points>("points")
-        .Method<&PolygonCollider::Contains>("Contains");
+    type.Field<&PolygonCollider::points>().Method<&PolygonCollider::Contains>();
 }
 
 void RegisterPhysicsTypes() {

@@ -3,80 +3,31 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/core/Describe.h"
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
+#include "engine/pool/LifeRef.h"
+#include "engine/pool/Pooled.h"
 
 namespace engine {
 
 namespace {
 
-struct Placement {
-    explicit Placement(Node& node)
-        : isRect(node.AsRect()),
-          position(isRect ? node.AsRect()->AnchoredPosition3D() : node.LocalPosition()),
-          rotation(node.LocalRotation()),
-          scale(node.LocalScale()) {}
-
-    void Apply(Node& node) const {
-        isRect ? node.AsRect()->SetAnchoredPosition3D(position) : node.SetLocalPosition(position);
-        node.SetLocalRotation(rotation);
-        node.SetLocalScale(scale);
-    }
-
-    bool isRect;
-    Vec3 position;
-    Quat rotation;
-    Vec3 scale;
-};
-
-void CancelCallsBelow(Node& node) {
-    for (Component* component : node.Owner().Components()) component->CancelCalls();
-    for (Node* child : node.Children()) CancelCallsBelow(*child);
-}
-
 /// What is to be returned when the frame ends.
 struct Returns final : WorldModule {
     explicit Returns(World& world) {
         world.AddStep(Stage::End, "returns to pools", [this](float) {
-            for (auto& [object, life] : std::exchange(waiting, {}))
-                if (object && SpawnPool::LifeOf(*object) == life) SpawnPool::Return(*object);
+            for (auto& object : std::exchange(waiting, {}))
+                if (object) SpawnPool::Return(*object);
         });
     }
-    std::vector<std::pair<Ref<SceneObject>, int>> waiting;
+    std::vector<LifeRef<SceneObject>> waiting;
 };
 
 }  // namespace
 
-/// On each copy of a pool: where it belongs, and how it was made.
-class SpawnPool::Copy final : public Component {
+class SpawnPool::Copy final : public Pooled {
 public:
-    Ref<SpawnPool> pool;
-    std::string path;
-    int life = 0;
-    bool isOut = false;
-
-    void RememberParts() {
-        for (Node* node : GetNode().All())
-            if (node != &GetNode()) m_parts.push_back({node, node->Parent(), Placement(*node)});
-    }
-    /// False when a part is lost.
-    bool CollectParts() const {
-        for (const Part& part : m_parts) {
-            if (!part.node || !part.parent) return false;
-            if (part.parent == part.node->Parent()) continue;
-            part.node->SetParent(part.parent.Get(), false);
-            part.placement.Apply(*part.node);
-        }
-        return true;
-    }
-
-private:
-    struct Part {
-        Ref<Node> node, parent;
-        Placement placement;
-    };
-    std::vector<Part> m_parts;
+    std::string path;  // of its sub-pool
 };
 
 void SpawnPool::Add(const std::string& path, AssetPtr<Template> original, PoolLimits limits) {
@@ -98,9 +49,8 @@ SpawnPool::Copy* SpawnPool::Make(const std::string& path, Kind& kind) {
     SceneObject& object = Instantiate(kind.original->Root(), &m_nursery->GetNode());
     kind.copies.push_back(object);
     Copy& copy = object.Add<Copy>();
-    copy.pool = this;
+    copy.Init(*this);
     copy.path = path;
-    copy.RememberParts();
     return &copy;
 }
 
@@ -116,29 +66,24 @@ SceneObject* SpawnPool::Take(const std::string& path) {
     }
     if (!copy) copy = Make(path, kind);
     if (!copy) return nullptr;
-    copy->isOut = true;
-    ++copy->life;
-    Ref<SceneObject> object = copy->Owner();
-    Placement placement(kind.original->Root().GetNode());
+    copy->BeginUse();
+    LifeRef<SceneObject> object = copy->Owner();
+    auto original = kind.original;  // a hook may clear the pool
     object->GetNode().SetParent(nullptr, false);
-    if (object) placement.Apply(object->GetNode());
+    if (object) Pooled::Placement(original->Root().GetNode()).Apply(object->GetNode());
     if (object) object->SetActive(true);
-    // One of its own hooks may have destroyed or returned it.
-    return object && copy->isOut ? object.Get() : nullptr;
+    return object.Get();  // none when one of its own hooks has destroyed or returned it
 }
 
 bool SpawnPool::Return(SceneObject& object) {
     Copy* copy = object.Get<Copy>();
-    if (!copy || !copy->isOut) return false;
-    copy->isOut = false;
+    if (!copy || !copy->IsOut()) return false;
     Ref<SceneObject> self = object;
-    bool isWhole = copy->CollectParts();
-    object.SetActive(false);
-    if (!self) return true;
-    CancelCallsBelow(object.GetNode());
-    if (copy->pool && isWhole)
-        copy->pool->Keep(*copy);
-    else
+    bool isWhole = copy->EndUse();
+    auto* pool = static_cast<SpawnPool*>(copy->Pool());
+    if (isWhole && pool)
+        pool->Keep(*copy);
+    else if (self)
         DestroyNow(object);
     return true;
 }
@@ -155,7 +100,7 @@ void SpawnPool::Keep(Copy& copy) {
 }
 
 void SpawnPool::ReturnLater(SceneObject& object) {
-    if (IsOut(object)) World::Current().Module<Returns>().waiting.emplace_back(object, LifeOf(object));
+    if (IsOut(object)) World::Current().Module<Returns>().waiting.emplace_back(object);
 }
 
 void SpawnPool::Clear() {
@@ -168,14 +113,7 @@ void SpawnPool::Clear() {
 
 bool SpawnPool::IsOut(const SceneObject& object) {
     Copy* copy = object.Get<Copy>();
-    return copy && copy->isOut;
+    return copy && copy->IsOut();
 }
-
-int SpawnPool::LifeOf(const SceneObject& object) {
-    Copy* copy = object.Get<Copy>();
-    return copy ? copy->life : 0;
-}
-
-void SpawnPool::Describe(TypeBuilder<SpawnPool>& type) { type.Name("SpawnPool").Base<Component>(); }
 
 }  // namespace engine

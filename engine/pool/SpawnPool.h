@@ -17,7 +17,7 @@ struct PoolLimits {
 };
 
 /// Keeps copies of templates for the next who needs one, each kind in a sub-pool under the template's path. Idle copies
-/// wait, inactive, below the pool's own object.
+/// wait, inactive, below the pool's own object. Who keeps a copy beyond the current call keeps a LifeRef.
 class SpawnPool final : public Component {
 public:
     void Add(const std::string& path, AssetPtr<Template> original, PoolLimits limits = {});
@@ -28,7 +28,7 @@ public:
     /// Forgets all sub-pools and destroys what is idle. Copies in use are destroyed when they are returned.
     void Clear();
 
-    /// Back to its pool, with all delayed calls in it cancelled. Parts that were moved to other objects come back to
+    /// Back to its pool: all that its user has set off in it ends. Parts that were moved to other objects come back to
     /// their places. False, and nothing happens, for what is no copy of a pool, and for one that is back already.
     static bool Return(SceneObject& object);
     /// At the end of the frame, unless it is returned before. For hooks that the object itself is running.
@@ -36,12 +36,8 @@ public:
 
     /// Taken, and not yet returned.
     static bool IsOut(const SceneObject& object);
-    /// Which use of the copy this is, from 1 on; 0 for what is no copy of a pool. Who remembers a copy beyond the call
-    /// keeps its life too: another life is another's.
-    static int LifeOf(const SceneObject& object);
 
     void OnDestroyed() override { Clear(); }
-    static void Describe(TypeBuilder<SpawnPool>& type);
 
 private:
     class Copy;

@@ -105,22 +105,20 @@ Ray Camera::ScreenToRay(Vec2 point) const {
 void Camera::Render() { Picture::Current().DrawCamera(*this); }
 
 void Camera::Describe(TypeBuilder<Camera>& type) {
-    type.Name("Camera")
-        .Base<Component>()
-        .Field<&Camera::cullingMask>("cullingMask")
-        .Field<&Camera::clear>("clear")
-        .Field<&Camera::background>("background")
+    type.Field<&Camera::cullingMask>()
+        .Field<&Camera::clear>()
+        .Field<&Camera::background>()
         .Field<&Camera::nearPlane>("near")
         .Field<&Camera::farPlane>("far")
-        .Field<&Camera::fieldOfView>("fieldOfView")
-        .Field<&Camera::orthographic>("orthographic")
-        .Field<&Camera::orthographicSize>("orthographicSize")
-        .Field<&Camera::depth>("depth")
-        .Field<&Camera::target>("target")
-        .Field<&Camera::targetSize>("targetSize")
-        .Method<&Camera::WorldToScreen>("WorldToScreen")
-        .Method<&Camera::ScreenToWorld>("ScreenToWorld")
-        .Method<&Camera::Render>("Render");
+        .Field<&Camera::fieldOfView>()
+        .Field<&Camera::orthographic>()
+        .Field<&Camera::orthographicSize>()
+        .Field<&Camera::depth>()
+        .Field<&Camera::target>()
+        .Field<&Camera::targetSize>()
+        .Method<&Camera::WorldToScreen>()
+        .Method<&Camera::ScreenToWorld>()
+        .Method<&Camera::Render>();
 }
 
 }  // namespace engine

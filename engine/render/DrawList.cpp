@@ -64,6 +64,8 @@ void DrawList::AddMesh(const Renderer& renderer, const Mesh& mesh, uint32_t reco
     if (parts == 0) return;
     Item item{.values = renderer.values.IsEmpty() ? nullptr : &renderer.values, .mesh = &mesh, .record = record};
     item.skinned = skinned;
+    const Vec4* rows = &m_poses[record];
+    item.mirrored = glm::dot(glm::cross(Vec3(rows[0]), Vec3(rows[1])), Vec3(rows[2])) < 0;
     float distance = glm::dot(center - m_eye, m_forward);
     for (size_t i = 0; i < std::max(parts, materials.size()); ++i) {
         item.part = static_cast<uint32_t>(std::min(i, parts - 1));
@@ -113,7 +115,7 @@ bool DrawList::Join(Call& call, const Item& item) {
     const Item& last = *call.item;
     if (item.material != last.material || item.values || last.values || item.mesh != last.mesh) return false;
     if (item.mesh) {
-        if (item.part != last.part || item.skinned != last.skinned) return false;
+        if (item.part != last.part || item.skinned != last.skinned || item.mirrored != last.mirrored) return false;
         m_records.push_back(item.record);
         ++call.count;
         return true;
@@ -140,6 +142,7 @@ void DrawList::Gather() {
             if (a->material != b->material) return std::less<>()(a->material, b->material);
             if (a->mesh != b->mesh) return std::less<>()(a->mesh, b->mesh);
             if (a->part != b->part) return a->part < b->part;
+            if (a->mirrored != b->mirrored) return b->mirrored;
         }
         return a < b;
     });
@@ -176,7 +179,7 @@ void DrawList::Draw(const Mat4& viewProjection, bool invertWinding, Picture::Sta
         device->ApplyValues(*program, *item.material, item.values, item.texture);
         if (slots > 1)
             for (int i = 0; i < slots; ++i) device->BindTexture(i, call.textures[static_cast<size_t>(i)]);
-        device->SetState(item.material->GetShader()->state, invertWinding);
+        device->SetState(item.material->GetShader()->state, invertWinding != item.mirrored);
         if (item.mesh)
             device->DrawMesh(*item.mesh, item.part, call.first, call.count);
         else

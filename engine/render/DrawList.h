@@ -43,7 +43,7 @@ private:
         const Mesh* mesh = nullptr;            // none: loose vertices
         uint32_t part = 0;
         uint32_t record = 0;
-        bool skinned = false;
+        bool skinned = false, mirrored = false;
         std::span<const UiVertex> vertices;
         const Texture* texture = nullptr;
         uint32_t canvas = 0;

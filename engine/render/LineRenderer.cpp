@@ -90,27 +90,25 @@ void TrailRenderer::Collect(DrawList& list) {
 }
 
 void LineRenderer::Describe(TypeBuilder<LineRenderer>& type) {
-    type.Name("LineRenderer")
-        .Base<Renderer>()
-        .Field<&LineRenderer::points>("points")
-        .Field<&LineRenderer::inWorld>("inWorld")
-        .Field<&LineRenderer::startWidth>("startWidth")
-        .Field<&LineRenderer::endWidth>("endWidth")
-        .Field<&LineRenderer::startColor>("startColor")
-        .Field<&LineRenderer::endColor>("endColor")
-        .Method<&LineRenderer::SetPoint>("SetPoint");
+    type.Base<Renderer>()
+        .Field<&LineRenderer::points>()
+        .Field<&LineRenderer::inWorld>()
+        .Field<&LineRenderer::startWidth>()
+        .Field<&LineRenderer::endWidth>()
+        .Field<&LineRenderer::startColor>()
+        .Field<&LineRenderer::endColor>()
+        .Method<&LineRenderer::SetPoint>();
 }
 
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type) {
-    type.Name("TrailRenderer")
-        .Base<Renderer>()
-        .Field<&TrailRenderer::seconds>("seconds")
-        .Field<&TrailRenderer::minStep>("minStep")
-        .Field<&TrailRenderer::startWidth>("startWidth")
-        .Field<&TrailRenderer::endWidth>("endWidth")
-        .Field<&TrailRenderer::startColor>("startColor")
-        .Field<&TrailRenderer::endColor>("endColor")
-        .Method<&TrailRenderer::Clear>("Clear");
+    type.Base<Renderer>()
+        .Field<&TrailRenderer::seconds>()
+        .Field<&TrailRenderer::minStep>()
+        .Field<&TrailRenderer::startWidth>()
+        .Field<&TrailRenderer::endWidth>()
+        .Field<&TrailRenderer::startColor>()
+        .Field<&TrailRenderer::endColor>()
+        .Method<&TrailRenderer::Clear>();
 }
 
 }  // namespace engine

@@ -94,15 +94,12 @@ void Material::SetTag(const std::string& tag, std::string value) {
 }
 
 void Material::Describe(TypeBuilder<Material>& type) {
-    using ByName = void (Material::*)(const std::string&, bool);
-    type.Name("Material")
-        .Method<&Material::Copy>("Copy")
+    type.Method<&Material::Copy>()
         .Property<&Material::GetShader, &Material::SetShader>("shader")
         .Property<&Material::MainTexture, &Material::SetMainTexture>("mainTexture")
-        .Property<static_cast<Color (Material::*)() const>(&Material::GetColor),
-                  static_cast<void (Material::*)(Color)>(&Material::SetColor)>("color")
+        .Property<Overload<>(&Material::GetColor), Overload<Color>(&Material::SetColor)>("color")
         .Property<&Material::Queue, &Material::SetQueue>("renderQueue")
-        .Method<static_cast<ByName>(&Material::SetKeyword)>("SetKeyword");
+        .Method<Overload<const std::string&, bool>(&Material::SetKeyword)>();
 }
 
 }  // namespace engine

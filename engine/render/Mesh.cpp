@@ -47,6 +47,6 @@ const AssetPtr<Mesh>& Mesh::Quad() {
     return mesh;
 }
 
-void Mesh::Describe(TypeBuilder<Mesh>& type) { type.Name("Mesh").Method<&Mesh::SetShape>("SetShape"); }
+void Mesh::Describe(TypeBuilder<Mesh>& type) { type.Method<&Mesh::SetShape>(); }
 
 }  // namespace engine

@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 
+#include "engine/animation/ClipHabits.h"
 #include "engine/core/Log.h"
 #include "engine/render/Gltf.h"
 #include "engine/render/Material.h"
@@ -19,31 +21,27 @@ using Json = nlohmann::json;
 
 constexpr float longestClip = 600;  // seconds
 
-/// What animations don't say about themselves: "Models/Clips.json" has {"loops": [names], "first": [names]}.
-struct ClipHabits {
-    std::vector<std::string> loops, first;
-
-    explicit ClipHabits(Resources& resources) {
-        auto text = resources.Load<TextAsset>("Models/Clips");
-        if (!text) return;
-        auto bytes = text->Bytes();
-        Json json = Json::parse(bytes, nullptr, true, true);
-        loops = json.value("loops", loops);
-        first = json.value("first", first);
-    }
-};
-
 /// The channel's value at a time, between its keys.
 Vec4 ValueAt(const gltf::Channel& channel, float time) {
     const auto& times = channel.times;
     auto next = static_cast<size_t>(std::upper_bound(times.begin(), times.end(), time) - times.begin());
     if (next == 0) return channel.values.front();
     if (next == times.size() || channel.steps) return channel.values[next - 1];
-    float part = (time - times[next - 1]) / (times[next] - times[next - 1]);
+    float seconds = times[next] - times[next - 1], part = (time - times[next - 1]) / seconds;
     Vec4 from = channel.values[next - 1], to = channel.values[next];
+    if (!channel.before.empty()) {
+        float square = part * part, cube = square * part, share = 3 * square - 2 * cube;
+        Vec4 slopes = channel.after[next - 1] * (cube - 2 * square + part) + channel.before[next] * (cube - square);
+        return from * (1 - share) + to * share + slopes * seconds;
+    }
     if (channel.path != gltf::Path::Rotation) return from + (to - from) * part;
     Quat turn = Slerp(Quat(from.w, from.x, from.y, from.z), Quat(to.w, to.x, to.y, to.z), part);
     return {turn.x, turn.y, turn.z, turn.w};
+}
+
+std::string PathOf(const gltf::File& file, int index) {
+    const gltf::Node& node = file.nodes[static_cast<size_t>(index)];
+    return node.parent < 0 ? node.name : PathOf(file, node.parent) + "/" + node.name;
 }
 
 template <class V>
@@ -54,16 +52,22 @@ void DropRepeats(std::vector<V>& samples) {
 
 AssetPtr<Clip> MakeClip(const gltf::Animation& from, const gltf::File& file, const std::string& name,
                         WrapMode wrapMode) {
-    float length = 0;
-    for (const gltf::Channel& channel : from.channels) length = std::max(length, channel.times.back());
+    float start = from.channels.front().times.front(), end = start;
+    for (const gltf::Channel& channel : from.channels) {
+        start = std::min(start, channel.times.front());
+        end = std::max(end, channel.times.back());
+    }
+    float length = end - start;
     if (!(length <= longestClip)) throw std::runtime_error("the animation " + name + " is too long");
-    auto count = static_cast<size_t>(std::ceil(length * Clip::samplesPerSecond - 1e-3f)) + 1;
+    auto steps = static_cast<size_t>(std::ceil(length * Clip::samplesPerSecond - 1e-3f));
+    float step = steps ? length / static_cast<float>(steps) : 0;
     std::map<int, Clip::Track> tracks;
     for (const gltf::Channel& channel : from.channels) {
         Clip::Track& track = tracks[channel.node];
         track.node = file.nodes[static_cast<size_t>(channel.node)].name;
-        for (size_t i = 0; i < count; ++i) {
-            Vec4 value = ValueAt(channel, std::min(static_cast<float>(i) / Clip::samplesPerSecond, length));
+        track.path = PathOf(file, channel.node);
+        for (size_t i = 0; i <= steps; ++i) {
+            Vec4 value = ValueAt(channel, start + static_cast<float>(i) * step);
             if (channel.path == gltf::Path::Position) {
                 track.positions.emplace_back(value);
             } else if (channel.path == gltf::Path::Scale) {
@@ -108,40 +112,22 @@ MeshData Join(const std::vector<gltf::MeshPart>& parts) {
     return all;
 }
 
-AssetPtr<Material> MakeMaterial(const gltf::Surface& surface, const std::string& path) {
-    auto shader = surface.shader.empty() ? Shader::Standard(surface.blended, surface.bothSides)
-                                         : Material::FindShader(surface.shader);
-    auto material = Material::Make(shader, surface.name);
-    material->SetColor(surface.color);
-    material->SetKeyword("CUT_OUT", surface.cutOut);
-    if (surface.image.empty()) return material;
-    try {
-        auto texture = Texture::FromFile(path + ":" + surface.name, surface.image);
-        texture->wrap = Texture::Wrap::Repeat;
-        texture->mipmaps = true;
-        material->SetMainTexture(texture);
-    } catch (const std::exception& e) {
-        log::Error("The texture of " + surface.name + " in the model " + path + " is damaged: " + e.what());
-    }
-    return material;
-}
-
 /// Turns the parts of a file into assets and a template that refers to them.
 class Builder {
 public:
-    Builder(Model& model, gltf::File file) : m_model(model), m_file(std::move(file)) {}
+    Builder(Model& model, gltf::File file, Resources& resources, AssetSource& source)
+        : m_model(model), m_file(std::move(file)), m_resources(resources), m_source(source) {}
 
-    void Build(const ClipHabits& habits) {
-        // The same names below one parent would make a path lead to the wrong node.
-        std::map<std::pair<int, std::string>, int> used;
-        for (gltf::Node& node : m_file.nodes)
-            if (int before = used[{node.parent, node.name}]++) node.name += "_" + std::to_string(before + 1);
-        for (const gltf::Surface& surface : m_file.surfaces) m_materials.push_back(MakeMaterial(surface, m_model.name));
+    void Build() {
+        const ClipHabits& habits = ClipHabits::Current();
+        TellWhatIsMissing();
+        GiveNames();
+        m_textures.resize(m_file.pictures.size());
+        for (const gltf::Surface& surface : m_file.surfaces) m_materials.push_back(MakeMaterial(surface));
         std::string own = m_model.name.substr(m_model.name.rfind('/') + 1);
         for (const gltf::Animation& animation : m_file.animations) {
             std::string name = animation.name.empty() ? own : animation.name;
-            bool loops =
-                animation.loops || std::find(habits.loops.begin(), habits.loops.end(), name) != habits.loops.end();
+            bool loops = animation.loops || habits.Loops(name);
             m_model.clips.push_back(MakeClip(animation, m_file, name, loops ? WrapMode::Loop : WrapMode::Once));
         }
         Json root{{"name", own}, {"children", Json::array()}};
@@ -154,12 +140,81 @@ public:
             Json& list = (parent < 0 ? root : nodes[static_cast<size_t>(parent)])["children"];
             list.insert(list.begin(), std::move(nodes[i]));
         }
-        m_model.body = ReadTemplate(m_model.name, root.dump(), [this](const std::string& name, const std::type_info&) {
-            return m_assets.at(name);
-        });
+        m_model.body = MakeTemplate(
+            m_model.name, root, [this](const std::string& name, const std::type_info&) { return m_assets.at(name); });
     }
 
 private:
+    void TellWhatIsMissing() const {
+        for (const std::string& part : m_file.missing) log::Warning("The model " + m_model.name + " lacks " + part);
+        std::string features;
+        for (const std::string& feature : m_file.ignored) features += (features.empty() ? "" : ", ") + feature;
+        if (!features.empty()) log::Warning("The model " + m_model.name + " is shown without its " + features);
+    }
+
+    /// The same names below one parent would make a path lead to the wrong node. Bones keep theirs: clips know them.
+    void GiveNames() {
+        std::vector<bool> isBone(m_file.nodes.size());
+        for (const gltf::Skin& skin : m_file.skins)
+            for (int joint : skin.joints)
+                if (joint >= 0) isBone[static_cast<size_t>(joint)] = true;
+        std::map<std::pair<int, std::string>, int> used;
+        for (bool bones : {true, false})
+            for (size_t i = 0; i < m_file.nodes.size(); ++i) {
+                gltf::Node& node = m_file.nodes[i];
+                if (isBone[i] != bones) continue;
+                if (int before = used[{node.parent, node.name}]++) node.name += "_" + std::to_string(before + 1);
+            }
+    }
+
+    /// Null for one that can't be had.
+    AssetPtr<Texture> TextureOf(int picture) {
+        if (picture < 0) return nullptr;
+        auto& texture = m_textures[static_cast<size_t>(picture)];
+        if (!texture) texture = LoadTexture(m_file.pictures[static_cast<size_t>(picture)], picture);
+        return *texture;
+    }
+
+    AssetPtr<Texture> LoadTexture(const gltf::Picture& picture, int number) {
+        std::string file = picture.file.empty() ? "" : FolderOf(m_model.name) + picture.file;
+        // Models that lie beside the same picture share it.
+        if (file.ends_with(".png") || file.ends_with(".jpg")) {
+            auto shared = m_resources.LoadFor(m_source, file.substr(0, file.size() - 4), typeid(Texture));
+            if (!shared) log::Error("The model " + m_model.name + " misses its picture " + picture.file);
+            return std::static_pointer_cast<Texture>(shared);
+        }
+        try {
+            auto bytes = file.empty() ? std::optional(picture.bytes) : m_source.Read(file);
+            if (!bytes) throw std::runtime_error("there is no such file");
+            auto texture = Texture::FromFile(m_model.name + ":" + std::to_string(number), *bytes);
+            texture->wrap = Texture::Wrap::Repeat;
+            texture->mipmaps = true;
+            return texture;
+        } catch (const std::exception& e) {
+            std::string which = file.empty() ? "number " + std::to_string(number) : picture.file;
+            log::Error("The model " + m_model.name + " misses its picture " + which + ": " + e.what());
+            return nullptr;
+        }
+    }
+
+    AssetPtr<Material> MakeMaterial(const gltf::Surface& surface) {
+        static const PropertyId cutoff("_Cutoff"), emission("_EmissionColor"), emissionTexture("_EmissionTex");
+        auto shader = surface.shader.empty() ? Shader::Standard(surface.blended, surface.bothSides)
+                                             : Material::FindShader(surface.shader);
+        auto material = Material::Make(shader, surface.name);
+        material->SetColor(surface.color);
+        if (auto texture = TextureOf(surface.picture)) material->SetMainTexture(texture);
+        if (surface.cutoff > 0) {
+            material->SetKeyword("CUT_OUT", true);
+            material->SetFloat(cutoff, surface.cutoff);
+        }
+        if (surface.emission == Color{0, 0, 0, 1}) return material;
+        material->SetKeyword("GLOWING", true);
+        material->SetColor(emission, surface.emission);
+        if (auto texture = TextureOf(surface.emissionPicture)) material->SetTexture(emissionTexture, texture);
+        return material;
+    }
+
     std::string Name(AssetPtr<Asset> asset) {
         std::string name = std::to_string(m_assets.size());
         m_assets[name] = std::move(asset);
@@ -168,17 +223,12 @@ private:
 
     Json PlayerJson(const ClipHabits& habits) {
         Json clips = Json::array();
-        std::string first = m_model.clips.front()->name;
+        std::string first;
         for (auto name = habits.first.rbegin(); name != habits.first.rend(); ++name)
             for (auto& clip : m_model.clips)
                 if (clip->name == *name) first = *name;
         for (auto& clip : m_model.clips) clips.push_back(Name(clip));
         return {{"type", "ClipPlayer"}, {"clips", clips}, {"defaultClip", first}};
-    }
-
-    std::string PathOf(int index) const {
-        const gltf::Node& node = m_file.nodes[static_cast<size_t>(index)];
-        return node.parent < 0 ? node.name : PathOf(node.parent) + "/" + node.name;
     }
 
     /// A mesh with another skin is another mesh.
@@ -206,13 +256,13 @@ private:
                   {"rotation", {turn.x, turn.y, turn.z}},
                   {"scale", {node.scale.x, node.scale.y, node.scale.z}},
                   {"children", Json::array()}};
-        if (node.mesh < 0) return json;
+        if (node.mesh < 0 || m_file.meshes[static_cast<size_t>(node.mesh)].parts.empty()) return json;
         Json renderer{{"type", node.skin < 0 ? "MeshRenderer" : "SkinnedRenderer"}, {"mesh", MeshName(node)}};
         for (const gltf::MeshPart& part : m_file.meshes.at(static_cast<size_t>(node.mesh)).parts)
             renderer["materials"].push_back(MaterialName(part.material));
         if (node.skin >= 0)
             for (int joint : m_file.skins.at(static_cast<size_t>(node.skin)).joints)
-                renderer["bones"].push_back(PathOf(joint));
+                renderer["bones"].push_back(PathOf(m_file, joint));
         json["components"].push_back(std::move(renderer));
         return json;
     }
@@ -226,8 +276,11 @@ private:
 
     Model& m_model;
     gltf::File m_file;
+    Resources& m_resources;
+    AssetSource& m_source;
+    std::vector<std::optional<AssetPtr<Texture>>> m_textures;  // by picture, once asked for
     std::vector<AssetPtr<Material>> m_materials;
-    std::map<std::string, AssetPtr<Asset>> m_assets;  // by the names that the template's text uses
+    std::map<std::string, AssetPtr<Asset>> m_assets;  // by the names that the template uses
     std::map<std::pair<int, int>, std::string> m_meshes;
     std::map<int, std::string> m_materialNames;
 };
@@ -239,7 +292,7 @@ AssetPtr<Model> ReadModel(const std::string& path, std::span<const uint8_t> byte
     auto model = std::make_shared<Model>(path);
     gltf::File file =
         gltf::Read(bytes, FolderOf(path), [&source](const std::string& name) { return source.Read(name); });
-    Builder(*model, std::move(file)).Build(ClipHabits(resources));
+    Builder(*model, std::move(file), resources, source).Build();
     return model;
 }
 

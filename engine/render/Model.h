@@ -17,7 +17,7 @@ namespace engine {
 /// `Load<Clip>("Models/Hero:run")` give parts; without a ":" the first one.
 ///
 /// An animation loops when its "extras" say {"loop": true} or when "Models/Clips.json" lists its name. A material may
-/// name a shader in its "extras": {"shader": "Name"}.
+/// name a shader in its "extras": {"shader": "Name"}. What can't be shown is logged and left out.
 class Model : public Asset {
 public:
     using Asset::Asset;

@@ -145,40 +145,37 @@ void ParticleScaler::SetScale(float scale) {
 }
 
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
-    type.Name("ParticleSystem")
-        .Base<Renderer>()
-        .Field<&ParticleSystem::duration>("duration")
-        .Field<&ParticleSystem::loops>("loops")
-        .Field<&ParticleSystem::playsAtOnce>("playsAtOnce")
-        .Field<&ParticleSystem::emits>("emits")
-        .Field<&ParticleSystem::delay>("delay")
-        .Field<&ParticleSystem::rate>("rate")
-        .Field<&ParticleSystem::burst>("burst")
-        .Field<&ParticleSystem::most>("most")
-        .Field<&ParticleSystem::shape>("shape")
-        .Field<&ParticleSystem::shapeSize>("shapeSize")
-        .Field<&ParticleSystem::shapeAngle>("shapeAngle")
-        .Field<&ParticleSystem::lifetime>("lifetime")
-        .Field<&ParticleSystem::speed>("speed")
-        .Field<&ParticleSystem::size>("size")
-        .Field<&ParticleSystem::spin>("spin")
-        .Field<&ParticleSystem::gravity>("gravity")
-        .Field<&ParticleSystem::startColor>("startColor")
-        .Field<&ParticleSystem::endColor>("endColor")
-        .Field<&ParticleSystem::growth>("growth")
-        .Field<&ParticleSystem::movesWithNode>("movesWithNode")
-        .Field<&ParticleSystem::tiles>("tiles")
-        .Field<&ParticleSystem::scale>("scale")
-        .Method<&ParticleSystem::Play>("Play")
-        .Method<&ParticleSystem::Stop>("Stop")
+    type.Base<Renderer>()
+        .Field<&ParticleSystem::duration>()
+        .Field<&ParticleSystem::loops>()
+        .Field<&ParticleSystem::playsAtOnce>()
+        .Field<&ParticleSystem::emits>()
+        .Field<&ParticleSystem::delay>()
+        .Field<&ParticleSystem::rate>()
+        .Field<&ParticleSystem::burst>()
+        .Field<&ParticleSystem::most>()
+        .Field<&ParticleSystem::shape>()
+        .Field<&ParticleSystem::shapeSize>()
+        .Field<&ParticleSystem::shapeAngle>()
+        .Field<&ParticleSystem::lifetime>()
+        .Field<&ParticleSystem::speed>()
+        .Field<&ParticleSystem::size>()
+        .Field<&ParticleSystem::spin>()
+        .Field<&ParticleSystem::gravity>()
+        .Field<&ParticleSystem::startColor>()
+        .Field<&ParticleSystem::endColor>()
+        .Field<&ParticleSystem::growth>()
+        .Field<&ParticleSystem::movesWithNode>()
+        .Field<&ParticleSystem::tiles>()
+        .Field<&ParticleSystem::scale>()
+        .Method<&ParticleSystem::Play>()
+        .Method<&ParticleSystem::Stop>()
         .Property<&ParticleSystem::IsPlaying>("isPlaying");
 }
 
 void ParticleScaler::Describe(TypeBuilder<ParticleScaler>& type) {
-    type.Name("ParticleScaler")
-        .Base<Component>()
-        .Field<&ParticleScaler::m_scale>("scale")
-        .Property<&ParticleScaler::Scale, &ParticleScaler::SetScale>("particleScale");
+    type.Field<&ParticleScaler::m_scale>("scale").Property<&ParticleScaler::Scale, &ParticleScaler::SetScale>(
+        "particleScale");
 }
 
 }  // namespace engine

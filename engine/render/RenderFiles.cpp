@@ -147,7 +147,7 @@ AssetPtr<Model> LoadModel(const std::string& path, Resources& resources, AssetSo
 
 /// "Model:part", or the first part.
 template <class T>
-AssetPtr<Asset> PartOf(std::vector<AssetPtr<T>> Model::*list, const std::string& path, Resources& resources,
+AssetPtr<Asset> PartOf(std::vector<AssetPtr<T>> Model::* list, const std::string& path, Resources& resources,
                        AssetSource& source) {
     auto model = LoadModel(path, resources, source);
     size_t colon = path.find(':');

@@ -64,7 +64,12 @@ void SkinnedRenderer::FindBones(Node& root) {
     m_bones.clear();
     if (!mesh) return;
     std::unordered_map<std::string_view, Node*> nodes;
-    for (Node* node : root.All()) nodes.emplace(node->Name(), node);
+    auto isDrawn = [](Node* node) { return node->Owner().Get<Renderer>() != nullptr; };
+    for (Node* node : root.All()) {
+        auto [known, isNew] = nodes.emplace(node->Name(), node);
+        // A mesh may be named like a bone.
+        if (!isNew && isDrawn(known->second) && !isDrawn(node)) known->second = node;
+    }
     for (const Bone& bone : mesh->Bones()) {
         auto found = nodes.find(bone.name);
         m_bones.push_back(found == nodes.end() ? nullptr : found->second);
@@ -114,33 +119,22 @@ void Light::OnEnabled() { Picture::Current().Enter(*this); }
 void Light::OnDisabled() { Picture::Current().Leave(*this); }
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
-    type.Name("Renderer")
-        .Base<Component>()
-        .Field<&Renderer::m_materials>("materials")
-        .Field<&Renderer::sortingOrder>("sortingOrder")
+    type.Field<&Renderer::m_materials>("materials")
+        .Field<&Renderer::sortingOrder>()
         .Property<&Renderer::Materials, &Renderer::SetMaterials>("materials")
         .Property<&Renderer::IsVisible>("isVisible")
         .Property<&Renderer::GetMaterial, &Renderer::SetMaterial>("material")
-        .Method<&Renderer::OwnMaterial>("OwnMaterial");
+        .Method<&Renderer::OwnMaterial>();
 }
 
-void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
-    type.Name("MeshRenderer").Base<Renderer>().Field<&MeshRenderer::mesh>("mesh");
-}
+void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) { type.Base<Renderer>().Field<&MeshRenderer::mesh>(); }
 
 void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
-    type.Name("SkinnedRenderer")
-        .Base<Renderer>()
-        .Field<&SkinnedRenderer::mesh>("mesh")
-        .Field<&SkinnedRenderer::m_bones>("bones");
+    type.Base<Renderer>().Field<&SkinnedRenderer::mesh>().Field<&SkinnedRenderer::m_bones>("bones");
 }
 
 void Light::Describe(TypeBuilder<Light>& type) {
-    type.Name("Light")
-        .Base<Component>()
-        .Field<&Light::color>("color")
-        .Field<&Light::intensity>("intensity")
-        .Field<&Light::ambient>("ambient");
+    type.Field<&Light::color>().Field<&Light::intensity>().Field<&Light::ambient>();
 }
 
 }  // namespace engine

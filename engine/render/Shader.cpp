@@ -36,8 +36,8 @@ PropertyId::PropertyId(std::string_view name) {
     auto [entry, isNew] = names.numbers.emplace(name, static_cast<int>(names.list.size()));
     number = entry->second;
     if (!isNew) return;
-    bool white = name == "_Color" || name == "_TintColor";
-    names.list.push_back({std::string(name), name.ends_with("_ST") ? Vec4(1, 1, 0, 0) : Vec4(white ? 1.0f : 0.0f)});
+    float otherwise = name == "_Color" || name == "_TintColor" ? 1.0f : name == "_Cutoff" ? 0.5f : 0.0f;
+    names.list.push_back({std::string(name), name.ends_with("_ST") ? Vec4(1, 1, 0, 0) : Vec4(otherwise)});
 }
 
 const std::string& PropertyId::Name() const { return AllNames().list.at(static_cast<size_t>(number)).name; }
@@ -121,6 +121,6 @@ void ShaderGlobals::SetDetailLimit(int limit) {
     m_detailLimit = limit;
 }
 
-void Shader::Describe(TypeBuilder<Shader>& type) { type.Name("Shader").Method<&Shader::Find>("Find"); }
+void Shader::Describe(TypeBuilder<Shader>& type) { type.Method<&Shader::Find>(); }
 
 }  // namespace engine

@@ -74,7 +74,8 @@ public:
 
     /// Null for a name that is in no list.
     static AssetPtr<Shader> Find(const std::string& name);
-    /// Lit by the scene's light. With the keyword "CUT_OUT" it leaves out what is more than half transparent.
+    /// Lit by the scene's light. With the keyword "CUT_OUT" it leaves out what is less opaque than "_Cutoff", with
+    /// "GLOWING" it adds "_EmissionColor" and "_EmissionTex".
     static const AssetPtr<Shader>& Standard();
     /// The same for other needs: blended with what lies behind, seen from both sides.
     static const AssetPtr<Shader>& Standard(bool blended, bool bothSides);

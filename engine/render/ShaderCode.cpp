@@ -99,6 +99,13 @@ uniform vec3 _CameraPosition;
 uniform vec3 _LightDirection;
 uniform vec4 _LightColor;
 uniform vec4 _Ambient;
+#ifdef CUT_OUT
+uniform float _Cutoff;
+#endif
+#ifdef GLOWING
+uniform vec4 _EmissionColor;
+uniform sampler2D _EmissionTex;
+#endif
 
 struct Point {
     vec2 uv;        // of the main texture
@@ -134,6 +141,24 @@ vec4 MainTexture(vec2 uv) {
     return texture(_MainTex, uv);
 }
 
+// What the material and the vertices say about a place.
+vec4 BaseColor(Point p) {
+    vec4 color = MainTexture(p.uv) * _Color * p.color;
+#ifdef CUT_OUT
+    if (color.a < _Cutoff) discard;
+#endif
+    return color;
+}
+
+// Light that a surface gives off itself.
+vec3 Emission(vec2 uv) {
+#ifdef GLOWING
+    return texture(_EmissionTex, uv).rgb * _EmissionColor.rgb;
+#else
+    return vec3(0.0);
+#endif
+}
+
 // Light on a surface; what has no normal is as bright as its colour.
 vec3 Light(vec3 normal) {
     if (dot(normal, normal) == 0.0) return vec3(1.0);
@@ -145,11 +170,8 @@ vec3 Light(vec3 normal) {
 
 constexpr const char* standardSurface = R"(
 vec4 Surface(Point p) {
-    vec4 color = MainTexture(p.uv) * _Color * p.color;
-#ifdef CUT_OUT
-    if (color.a < 0.5) discard;
-#endif
-    return vec4(color.rgb * Light(p.normal), color.a);
+    vec4 color = BaseColor(p);
+    return vec4(color.rgb * Light(p.normal) + Emission(p.uv), color.a);
 }
 )";
 

@@ -111,7 +111,7 @@ AssetPtr<Sprite> SpriteAtlas::Find(const std::string& sprite) const {
 }
 
 void Texture::Describe(TypeBuilder<Texture>& type) {
-    type.Name("Texture").Property<&Texture::Width>("width").Property<&Texture::Height>("height");
+    type.Property<&Texture::Width>("width").Property<&Texture::Height>("height");
 }
 
 void Sprite::Describe(TypeBuilder<Sprite>& type) { type.Name("Sprite"); }

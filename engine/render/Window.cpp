@@ -21,6 +21,8 @@ bool isHidden = true;
 bool wasTried = false;
 bool isMinimized = false;
 int appliedScreen = -1, appliedCursor = 0;
+Input::TextInput appliedTextInput;
+std::string ownClipboard;
 SDL_Cursor* cursor = nullptr;
 
 Key KeyOf(SDL_Keycode code) {
@@ -114,6 +116,13 @@ void Handle(const SDL_Event& event, World& world) {
         case SDL_TEXTINPUT:
             Input::FeedText(event.text.text);
             break;
+        case SDL_TEXTEDITING:
+            Input::FeedComposition(event.edit.text);
+            break;
+        case SDL_TEXTEDITING_EXT:
+            Input::FeedComposition(event.editExt.text);
+            SDL_free(event.editExt.text);
+            break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::ReleaseAll();
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Minimize(world, true);
@@ -122,6 +131,21 @@ void Handle(const SDL_Event& event, World& world) {
         default:
             break;
     }
+}
+
+void ApplyTextInput(const Input::TextInput& wanted) {
+    const Input::TextInput last = std::exchange(appliedTextInput, wanted);
+    // The input method forgets what it had only when the text input ends.
+    if (last.on && (!wanted.on || wanted.endedCompositions != last.endedCompositions)) SDL_StopTextInput();
+    if (wanted.on && !SDL_IsTextInputActive()) SDL_StartTextInput();
+    if (!wanted.on || wanted.place == last.place) return;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    Vec2 scale = Vec2(width, height) / Vec2(Application::ScreenWidth(), Application::ScreenHeight());
+    const Rect& from = wanted.place;
+    SDL_Rect place{static_cast<int>(from.x * scale.x), height - static_cast<int>((from.y + from.height) * scale.y),
+                   static_cast<int>(from.width * scale.x), static_cast<int>(from.height * scale.y)};
+    SDL_SetTextInputRect(&place);
 }
 
 void ApplyCursor(const Input::Cursor& wanted) {
@@ -144,6 +168,7 @@ void ApplyCursor(const Input::Cursor& wanted) {
 
 bool Create(const Picture::Settings& settings) {
     if (settings.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else long compositions are cut
     SDL_SetMainReady();
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -176,7 +201,8 @@ bool Open(const Picture::Settings& settings) {
         SDL_SetWindowSize(window, settings.width, settings.height);
         SDL_ShowWindow(window);
         SDL_GL_SetSwapInterval(1);
-        SDL_StartTextInput();
+        SDL_StopTextInput();
+        appliedTextInput = {};
     }
     Application::ReportScreen(settings.width, settings.height);
     return true;
@@ -198,6 +224,22 @@ void ApplyWishes() {
         Application::StaysAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
     if (appliedCursor != Input::CurrentCursor().changes) ApplyCursor(Input::CurrentCursor());
+    if (appliedTextInput != Input::CurrentTextInput()) ApplyTextInput(Input::CurrentTextInput());
+}
+
+std::string Clipboard() {
+    if (!window) return ownClipboard;
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void SetClipboard(const std::string& text) {
+    if (window)
+        SDL_SetClipboardText(text.c_str());
+    else
+        ownClipboard = text;
 }
 
 bool IsMinimized() { return isMinimized; }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/render/Picture.h"
 
 /// The program's one window with its input. It stays when a world ends, so that the next one finds it open.
@@ -12,6 +14,9 @@ void Pump(World& world);
 /// Takes over what the game asked of screen and pointer since the last call.
 void ApplyWishes();
 void Present(const Texture& picture);
+/// The system's; without a window the program's own.
+std::string Clipboard();
+void SetClipboard(const std::string& text);
 /// Nobody sees it now.
 bool IsMinimized();
 

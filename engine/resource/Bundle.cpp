@@ -4,18 +4,13 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
+#include "engine/text/Words.h"
 
 namespace engine {
 
 namespace {
 
 constexpr const char* manifestName = "bundle.json";
-
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    return text;
-}
 
 std::string LastPart(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 

@@ -103,7 +103,7 @@ AssetPtr<Asset> Resources::Load(const std::string& path, const std::type_info& k
 }
 
 std::shared_ptr<AssetLoad> Resources::LoadLater(const std::string& path, const std::type_info& kind,
-                                                std::function<void(AssetPtr<Asset>)> loaded) {
+                                                Callback<void(AssetPtr<Asset>)> loaded) {
     auto load = std::make_shared<AssetLoad>();
     m_later.push_back([this, load, path, &kind, loaded = std::move(loaded)] {
         load->asset = Load(path, kind);

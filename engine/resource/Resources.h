@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/core/Callback.h"
 #include "engine/core/World.h"
 #include "engine/resource/Asset.h"
 
@@ -76,9 +77,9 @@ public:
         return std::static_pointer_cast<T>(Load(path, typeid(T)));
     }
     AssetPtr<Asset> Load(const std::string& path, const std::type_info& kind);
-    /// Never done inside this call; `loaded` always gets its call, with none on failure.
+    /// Never done inside this call; `loaded` gets its call with none on failure, too.
     std::shared_ptr<AssetLoad> LoadLater(const std::string& path, const std::type_info& kind,
-                                         std::function<void(AssetPtr<Asset>)> loaded = {});
+                                         Callback<void(AssetPtr<Asset>)> loaded = {});
 
     /// Out of that source alone.
     AssetPtr<Asset> LoadFrom(AssetSource& source, const std::string& path, const std::type_info& kind);

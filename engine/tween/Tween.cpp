@@ -39,30 +39,47 @@ struct Tween::State {
     Ease ease = Ease::Out;
     bool unscaled = false;
     bool over = false;
-    ObjectId target;    // what it moves, if anything
-    ObjectId owner;     // with which it ends, if any
-    int64_t frame = 0;  // in which it was made
+    bool lost = false;       // over before its goal, since somebody is gone
+    LifeRef<Object> target;  // what it moves, if anything
+    LifeRef<Object> owner;   // with which it ends, if any
+    int64_t frame = 0;       // in which it was made
     std::function<Sampler()> begin;
     Sampler sample;                             // once it is its turn
     std::vector<std::shared_ptr<State>> steps;  // of a sequence
     size_t step = 0;
-    std::function<void()> onUpdate, onDone;
+    Callback<void()> onUpdate, onDone;
 
-    bool IsAlive() const { return (!target.slot || Find(target)) && (!owner.slot || Find(owner)); }
-    bool BelongsTo(ObjectId id) const { return target == id || owner == id; }
+    bool IsAlive() const { return (target || !target.WasSet()) && (owner || !owner.WasSet()); }
+    /// It or one of its steps still moves the object, or is owned by it.
+    bool Involves(const Object& object) const {
+        return !over && (target == &object || owner == &object ||
+                         std::any_of(steps.begin(), steps.end(), [&](auto& one) { return one->Involves(object); }));
+    }
+
+    /// Lets go of all that it would call: a script's function may hold this tween.
+    void Release() {
+        begin = nullptr;
+        sample = nullptr;
+        onUpdate = onDone = nullptr;
+        for (auto& one : std::exchange(steps, {})) {
+            one->over = true;
+            one->Release();
+        }
+    }
 
     /// True when it is over; then `time` is what is left of it.
     bool Advance(float& time) {
-        if (over || !IsAlive()) return over = true;
+        if (over) return true;
+        if (!IsAlive()) return over = lost = true;
         float waited = std::min(delay, time);
         delay -= waited;
         time -= waited;
         if (delay > 0) return false;
         bool done = steps.empty() ? Sample(time) : RunSteps(time);
-        if (onUpdate) onUpdate();
+        if (!over) onUpdate();
         if (!done || over) return over;
         over = true;
-        if (onDone) onDone();
+        onDone();
         return true;
     }
 
@@ -77,7 +94,12 @@ struct Tween::State {
     }
 
     bool RunSteps(float& time) {
-        while (step < steps.size() && !over && steps[step]->Advance(time)) ++step;
+        while (!over && step < steps.size() && steps[step]->Advance(time)) {
+            if (steps[step]->lost)
+                over = lost = true;
+            else
+                ++step;
+        }
         return step == steps.size();
     }
 };
@@ -88,6 +110,9 @@ public:
     explicit Tweens(World& world) : m_world(world) {
         world.AddStep(Stage::Animation, "tweens", [this](float) { Step(); });
     }
+    ~Tweens() override {
+        for (auto& state : m_running) state->Release();
+    }
 
     void Add(std::shared_ptr<Tween::State> state) {
         state->frame = m_world.time.frame;
@@ -96,9 +121,10 @@ public:
     void Remove(const std::shared_ptr<Tween::State>& state) { std::erase(m_running, state); }
     const std::vector<std::shared_ptr<Tween::State>>& Running() const { return m_running; }
 
-    static ObjectId OwnerOf(const Object& owner) {
-        auto* object = dynamic_cast<const SceneObject*>(&owner);
-        return object ? object->GetNode().Id() : owner.Id();
+    /// An object stands for its node.
+    static Object& OwnerOf(Object& owner) {
+        auto* object = dynamic_cast<SceneObject*>(&owner);
+        return object ? object->GetNode() : owner;
     }
 
 private:
@@ -109,7 +135,12 @@ private:
             float time = state->unscaled ? m_world.time.unscaledDelta : m_world.time.delta;
             if (!World::Guarded("Tween", [&] { state->Advance(time); })) state->over = true;
         }
-        std::erase_if(m_running, [](auto& state) { return state->over; });
+        std::vector<std::shared_ptr<Tween::State>> ended;
+        std::erase_if(m_running, [&](auto& state) {
+            if (state->over) ended.push_back(state);
+            return state->over;
+        });
+        for (auto& state : ended) state->Release();
     }
 
     World& m_world;
@@ -120,14 +151,15 @@ Tween Tween::Start(Object* target, float seconds, std::function<Sampler()> begin
     auto state = std::make_shared<State>();
     state->seconds = seconds;
     state->begin = std::move(begin);
-    if (target) state->target = target->Id();
+    state->target = target;
     World::Current().Module<Tweens>().Add(state);
     return Tween(std::move(state));
 }
 
-Tween Tween::Float(float from, float to, float seconds, std::function<void(float)> update) {
-    return Start(nullptr, seconds,
-                 [=, update = std::move(update)] { return [=](float part) { update(Between(from, to, part)); }; });
+Tween Tween::Float(float from, float to, float seconds, Callback<void(float)> update) {
+    Tween tween = Start(nullptr, seconds, [=] { return [=](float part) { update(Between(from, to, part)); }; });
+    if (Object* owner = update.Owner().Get()) tween.SetOwner(*owner);
+    return tween;
 }
 
 Tween Tween::Position(Node& node, Vec3 to, float seconds) {
@@ -198,13 +230,13 @@ Tween& Tween::SetOwner(Object& owner) {
     return *this;
 }
 
-Tween& Tween::OnUpdate(std::function<void()> call) {
-    if (m_state) m_state->onUpdate = std::move(call);
+Tween& Tween::OnUpdate(Callback<void()> call) {
+    if (m_state && !m_state->over) m_state->onUpdate = std::move(call);
     return *this;
 }
 
-Tween& Tween::OnDone(std::function<void()> call) {
-    if (m_state) m_state->onDone = std::move(call);
+Tween& Tween::OnDone(Callback<void()> call) {
+    if (m_state && !m_state->over) m_state->onDone = std::move(call);
     return *this;
 }
 
@@ -218,47 +250,37 @@ void Tween::Kill(bool atGoal) {
     state->over = true;
 }
 
-bool Tween::IsTweening(const Object& owner) {
-    auto runs = [id = Tweens::OwnerOf(owner)](auto& state) { return !state->over && state->BelongsTo(id); };
+bool Tween::IsTweening(Object& owner) {
     auto& running = World::Current().Module<Tweens>().Running();
-    return std::any_of(running.begin(), running.end(), [&](auto& state) {
-        return runs(state) || (!state->over && std::any_of(state->steps.begin(), state->steps.end(), runs));
-    });
+    return std::any_of(running.begin(), running.end(),
+                       [&, object = &Tweens::OwnerOf(owner)](auto& state) { return state->Involves(*object); });
 }
 
-void Tween::KillAll(const Object& owner) {
-    ObjectId id = Tweens::OwnerOf(owner);
-    for (auto& state : World::Current().Module<Tweens>().Running()) {
-        if (state->BelongsTo(id)) state->over = true;
-        for (auto& step : state->steps)
-            if (step->BelongsTo(id)) state->over = true;
-    }
+void Tween::KillAll(Object& owner) {
+    for (auto& state : World::Current().Module<Tweens>().Running())
+        if (state->Involves(Tweens::OwnerOf(owner))) state->over = true;
 }
 
 void Tween::Describe(TypeBuilder<Tween>& type) {
-    type.Name("Tween")
-        .Method<&Tween::Float>("Float")
-        .Method<&Tween::Position>("Position")
-        .Method<&Tween::LocalPosition>("LocalPosition")
-        .Method<&Tween::Anchored>("Anchored")
-        .Method<&Tween::Scale>("Scale")
-        .Method<&Tween::Arc>("Arc")
-        .Method<&Tween::Wait>("Wait")
-        .Method<&Tween::Sequence>("Sequence")
-        .Method<&Tween::SetEase>("SetEase")
-        .Method<&Tween::SetDelay>("SetDelay")
-        .Method<&Tween::SetUnscaled>("SetUnscaled")
-        .Method<&Tween::SetOwner>("SetOwner")
-        .Method<&Tween::OnUpdate>("OnUpdate")
-        .Method<&Tween::OnDone>("OnDone")
-        .Method<&Tween::IsPlaying>("IsPlaying")
-        .Method<&Tween::Kill>("Kill")
-        .Method<&Tween::IsTweening>("IsTweening")
-        .Method<&Tween::KillAll>("KillAll")
-        .Constant("Linear", static_cast<int64_t>(Ease::Linear))
-        .Constant("In", static_cast<int64_t>(Ease::In))
-        .Constant("Out", static_cast<int64_t>(Ease::Out))
-        .Constant("InOut", static_cast<int64_t>(Ease::InOut));
+    type.Method<&Tween::Float>()
+        .Method<&Tween::Position>()
+        .Method<&Tween::LocalPosition>()
+        .Method<&Tween::Anchored>()
+        .Method<&Tween::Scale>()
+        .Method<&Tween::Arc>()
+        .Method<&Tween::Wait>()
+        .Method<&Tween::Sequence>()
+        .Method<&Tween::SetEase>()
+        .Method<&Tween::SetDelay>()
+        .Method<&Tween::SetUnscaled>()
+        .Method<&Tween::SetOwner>()
+        .Method<&Tween::OnUpdate>()
+        .Method<&Tween::OnDone>()
+        .Method<&Tween::IsPlaying>()
+        .Method<&Tween::Kill>()
+        .Method<&Tween::IsTweening>()
+        .Method<&Tween::KillAll>()
+        .Constants<Ease>();
 }
 
 void RegisterTweenTypes() { RegisterTypes<Tween, TweenComponent, Curve, CurveKey>(); }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/Callback.h"
 #include "engine/core/SceneObject.h"
 #include "engine/math/Curve.h"
 
@@ -14,14 +15,15 @@ enum class Ease { Linear, In, Out, InOut };
 float Eased(Ease ease, float part);
 
 /// A value or a node on its way to a goal. It goes on without this handle, follows the game's time, starts from where
-/// the node is when its turn comes, and ends with the node:
+/// the node is when its turn comes, and ends with the node, for a pooled one with this use of it:
 ///
-///     Tween::Position(node, goal, 0.5f).SetEase(Ease::Linear).OnDone([this] { Arrive(); });
+///     Tween::Position(node, goal, 0.5f).SetEase(Ease::Linear).OnDone({this, [this] { Arrive(); }});
 class Tween {
 public:
     Tween() = default;
 
-    static Tween Float(float from, float to, float seconds, std::function<void(float)> update);
+    /// Ends with the callback's owner.
+    static Tween Float(float from, float to, float seconds, Callback<void(float)> update);
     static Tween Position(Node& node, Vec3 to, float seconds);
     static Tween LocalPosition(Node& node, Vec3 to, float seconds);
     static Tween Anchored(RectNode& node, Vec2 to, float seconds);
@@ -29,7 +31,7 @@ public:
     /// World position, raised on the way by up to `height`.
     static Tween Arc(Node& node, Vec3 to, float height, float seconds);
     static Tween Wait(float seconds);
-    /// One after the other.
+    /// One after the other. When what one of them moves is gone, so is the whole.
     static Tween Sequence(std::vector<Tween> steps);
 
     /// Out unless set: fast at first.
@@ -40,18 +42,18 @@ public:
     /// Ends with that object, as one that moves a node does with the node.
     Tween& SetOwner(Object& owner);
     /// After each step.
-    Tween& OnUpdate(std::function<void()> call);
+    Tween& OnUpdate(Callback<void()> call);
     /// Once, at the goal; not for one that was killed.
-    Tween& OnDone(std::function<void()> call);
+    Tween& OnDone(Callback<void()> call);
 
     bool IsPlaying() const;
     /// Stops where it is or, with `atGoal`, jumps there and tells so.
     void Kill(bool atGoal = false);
 
     /// Whether one moves the object or node, or has it as its owner.
-    static bool IsTweening(const Object& owner);
+    static bool IsTweening(Object& owner);
     /// Those and the sequences that they are in.
-    static void KillAll(const Object& owner);
+    static void KillAll(Object& owner);
 
     static void Describe(TypeBuilder<Tween>& type);
 
@@ -94,7 +96,7 @@ public:
     Style style = Style::Once;
     bool unscaled = false;
     /// Called when a Once has ended, which disables it. A call may begin anew.
-    std::vector<std::function<void()>> onFinished;
+    std::vector<Callback<void()>> onFinished;
 
     void OnEnabled() override;
     void FrameStep() override;
@@ -105,7 +107,9 @@ private:
     void SampleAt(float part);
     void Finish();
 
-    float m_part = 0;  // of the way, from 0 to 1
+    LifeRef<Component> m_use;  // of a pooled object: in which it plays
+    bool m_isBegun = false;    // by Begin, for this use alone
+    float m_part = 0;          // of the way, from 0 to 1
     float m_waited = 0;
     bool m_forward = true;
     bool m_finished = false;

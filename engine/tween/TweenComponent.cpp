@@ -1,4 +1,5 @@
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -17,6 +18,8 @@ void TweenComponent::Reset(float seconds) {
     m_part = m_waited = 0;
     m_forward = true;
     m_finished = false;
+    m_use = this;
+    m_isBegun = true;
     SetEnabled(true);
 }
 
@@ -29,8 +32,12 @@ void TweenComponent::Play() {
 }
 
 void TweenComponent::OnEnabled() {
-    if (!m_finished) return;
+    bool isNewUse = m_use.WasSet() && !m_use;
+    m_use = this;
+    if (isNewUse && std::exchange(m_isBegun, false)) return SetEnabled(false);
+    if (!m_finished && !isNewUse) return;
     m_part = m_waited = 0;
+    m_forward = true;
     m_finished = false;
 }
 
@@ -67,18 +74,14 @@ void TweenComponent::Finish() {
 }
 
 void TweenComponent::Describe(TypeBuilder<TweenComponent>& type) {
-    type.Name("TweenComponent")
-        .Base<Component>()
-        .Field<&TweenComponent::delay>("delay")
-        .Field<&TweenComponent::duration>("duration")
-        .Field<&TweenComponent::ease>("ease")
-        .Field<&TweenComponent::curve>("curve")
-        .Field<&TweenComponent::style>("style")
-        .Field<&TweenComponent::unscaled>("unscaled")
-        .Method<&TweenComponent::Play>("Play")
-        .Constant("Once", static_cast<int64_t>(Style::Once))
-        .Constant("Loop", static_cast<int64_t>(Style::Loop))
-        .Constant("PingPong", static_cast<int64_t>(Style::PingPong));
+    type.Field<&TweenComponent::delay>()
+        .Field<&TweenComponent::duration>()
+        .Field<&TweenComponent::ease>()
+        .Field<&TweenComponent::curve>()
+        .Field<&TweenComponent::style>()
+        .Field<&TweenComponent::unscaled>()
+        .Method<&TweenComponent::Play>()
+        .Constants<Style>();
 }
 
 }  // namespace engine

@@ -10,11 +10,7 @@ void Button::Tint(Color tint) {
 }
 
 void Button::Describe(TypeBuilder<Button>& type) {
-    type.Name("Button")
-        .Base<Component>()
-        .Field<&Button::pressedTint>("pressedTint")
-        .Field<&Button::disabledTint>("disabledTint")
-        .Property<&Button::Clicks>("onClick");
+    type.Field<&Button::pressedTint>().Field<&Button::disabledTint>().Property<&Button::Clicks>("onClick");
 }
 
 void Toggle::SetOn(bool on) {
@@ -29,9 +25,7 @@ void Toggle::ShowMark() {
 }
 
 void Toggle::Describe(TypeBuilder<Toggle>& type) {
-    type.Name("Toggle")
-        .Base<Component>()
-        .Field<&Toggle::mark>("mark")
+    type.Field<&Toggle::mark>()
         .Field<&Toggle::m_on>("isOn")
         .Property<&Toggle::IsOn, &Toggle::SetOn>("isOn")
         .Property<&Toggle::Changes>("onValueChanged");

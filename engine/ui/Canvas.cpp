@@ -93,19 +93,15 @@ void Canvas::OnDisabled() {
 }
 
 void Canvas::Describe(TypeBuilder<Canvas>& type) {
-    type.Name("Canvas")
-        .Base<Component>()
-        .Field<&Canvas::mode>("mode")
-        .Field<&Canvas::camera>("camera")
-        .Field<&Canvas::planeDistance>("planeDistance")
-        .Field<&Canvas::overrideSorting>("overrideSorting")
-        .Field<&Canvas::sortingOrder>("sortingOrder")
+    type.Field<&Canvas::mode>()
+        .Field<&Canvas::camera>()
+        .Field<&Canvas::planeDistance>()
+        .Field<&Canvas::overrideSorting>()
+        .Field<&Canvas::sortingOrder>()
         .Property<&Canvas::PixelWidth>("pixelWidth")
         .Property<&Canvas::PixelHeight>("pixelHeight")
         .Property<&Canvas::ScaleFactor>("scaleFactor")
-        .Constant("ModeScreen", static_cast<int64_t>(Mode::Screen))
-        .Constant("ModeCamera", static_cast<int64_t>(Mode::Camera))
-        .Constant("ModeWorld", static_cast<int64_t>(Mode::World));
+        .Constants<Mode>("Mode");
 }
 
 float CanvasScaler::Scale(Vec2 pixels) const {
@@ -114,21 +110,12 @@ float CanvasScaler::Scale(Vec2 pixels) const {
 }
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
-    type.Name("CanvasScaler")
-        .Base<Component>()
-        .Field<&CanvasScaler::referenceResolution>("referenceResolution")
-        .Field<&CanvasScaler::match>("match");
+    type.Field<&CanvasScaler::referenceResolution>().Field<&CanvasScaler::match>();
 }
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
-    type.Name("CanvasGroup")
-        .Base<Component>()
-        .Field<&CanvasGroup::alpha>("alpha")
-        .Field<&CanvasGroup::blocksRaycasts>("blocksRaycasts");
+    type.Field<&CanvasGroup::alpha>().Field<&CanvasGroup::blocksRaycasts>();
 }
-
-void Raycaster::Describe(TypeBuilder<Raycaster>& type) { type.Name("Raycaster").Base<Component>(); }
-void ClipRect::Describe(TypeBuilder<ClipRect>& type) { type.Name("ClipRect").Base<Component>(); }
 
 std::optional<Vec2> ScreenToLocal(const RectNode& rect, Vec2 screenPoint, const Camera* camera) {
     return RayToLocal(rect, SightThrough(screenPoint, camera));

@@ -92,13 +92,11 @@ public:
 /// Lets pointers meet the graphics at and below its object. Without one above them they are only to be looked at.
 class Raycaster final : public CanvasPart {
 public:
-    static void Describe(TypeBuilder<Raycaster>& type);
 };
 
 /// Hides what lies below its object and outside its rectangle, from eyes and pointers.
 class ClipRect final : public CanvasPart {
 public:
-    static void Describe(TypeBuilder<ClipRect>& type);
 };
 
 /// Where a point of the screen lies on the element's plane, in the element's own space. Without a camera the element is

@@ -1,12 +1,13 @@
 #include "engine/ui/CanvasContent.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_map>
 
 #include "engine/core/Layers.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
@@ -93,7 +94,9 @@ void CanvasContent::Collect(SceneObject& object, Scope scope) {
     if (object.GetRect())
         for (Component* component : object.Components())
             if (PartOf(*component) == Part::Graphic && component->Enabled())
-                m_items.push_back({static_cast<Graphic*>(component), {inside.group, scope.clip, inside.raycaster}});
+                m_items.push_back({static_cast<Graphic*>(component),
+                                   {inside.group, scope.clip, inside.raycaster},
+                                   dynamic_cast<const Text*>(component)});
     for (Node* child : object.GetNode().Children()) Collect(child->Owner(), inside);
 }
 
@@ -167,15 +170,16 @@ void CanvasContent::Refresh() {
         const Mat4& world = node.World();
         // On the screen itself the vertices are in its pixels. What is scaled to nothing has no way back.
         m_toCanvas = IsOnScreen() || glm::determinant(world) == 0 ? Mat4(1) : glm::inverse(world);
+        FindPixels();
     }
-    bool all = IsStale();
-    if (all) Collect();
+    bool isStale = IsStale(), all = isStale || m_waits;
+    if (isStale) Collect();
     RefreshGroups();
     RefreshClips();
     float pixelsPerUnit = GlyphScale();
     for (Item& item : m_items) {
         if (!RefreshItem(item, pixelsPerUnit) || all) continue;
-        bool hidden = (m_toCanvas * item.graphic->GetNode().World()[3]).z < hiddenDepth;
+        bool hidden = IsHidden(item);
         if (hidden != item.hidden || (!hidden && item.graphic->Mesh().size() != item.count))
             all = true;
         else
@@ -185,10 +189,16 @@ void CanvasContent::Refresh() {
     if (m_batches.empty()) MakeBatches();
 }
 
+bool CanvasContent::IsHidden(const Item& item) const {
+    return (item.text && !item.text->IsReady()) || (m_toCanvas * item.graphic->GetNode().World()[3]).z < hiddenDepth;
+}
+
 void CanvasContent::WriteAll() {
     size_t count = 0;
+    m_waits = false;
     for (Item& item : m_items) {
-        item.hidden = (m_toCanvas * item.graphic->GetNode().World()[3]).z < hiddenDepth;
+        m_waits |= item.text && !item.text->IsReady();
+        item.hidden = IsHidden(item);
         item.first = count;
         item.count = item.hidden ? 0 : item.graphic->Mesh().size();
         count += item.count;
@@ -199,13 +209,30 @@ void CanvasContent::WriteAll() {
     ++Ui::Current().writes;
 }
 
+void CanvasContent::FindPixels() {
+    const Canvas& root = m_canvas.Root();
+    const RectNode* rect = root.Owner().GetRect();
+    m_hasPixels = rect && root.mode != Canvas::Mode::World;
+    m_isOnScreen = IsOnScreen();
+    m_pixels = m_isOnScreen ? 1 : m_canvas.ScaleFactor();
+    m_firstPixel = m_hasPixels && !m_isOnScreen ? Vec2(m_toCanvas * Vec4(rect->WorldCorners()[0], 1)) : Vec2(0);
+}
+
+Vec3 CanvasContent::OnPixels(const Mat4& place) const {
+    Vec3 origin(place[3]);
+    bool isPlain = std::abs(place[0].x * m_pixels - m_scale) < 0.001f * m_scale && std::abs(place[0].y) < 0.001f;
+    if (!m_hasPixels || !isPlain) return origin;
+    return {glm::round((Vec2(origin) - m_firstPixel) * m_pixels) / m_pixels + m_firstPixel, origin.z};
+}
+
 void CanvasContent::Write(const Item& item) {
     const Graphic& graphic = *item.graphic;
     Color tint = graphic.m_tint;
     if (item.scope.group >= 0) tint.a *= m_groups[static_cast<size_t>(item.scope.group)].alpha;
     uint32_t packed = tint.Packed();
-    Mat4 place = m_toCanvas * graphic.GetNode().World();
-    Vec3 x(place[0]), y(place[1]), z(place[2]), origin(place[3]);
+    const Mat4& world = graphic.GetNode().World();
+    Mat4 place = m_isOnScreen ? world : m_toCanvas * world;
+    Vec3 x(place[0]), y(place[1]), z(place[2]), origin = item.text ? OnPixels(place) : Vec3(place[3]);
     UiVertex* out = m_vertices.data() + item.first;
     for (size_t i = 0; i < item.count; ++i, ++out) {
         const UiVertex& vertex = graphic.m_mesh[i];
@@ -231,7 +258,9 @@ void CanvasContent::MakeBatches() {
 }
 
 void CanvasContent::AddBatches(const Camera* camera, std::vector<UiBatch>& batches) const {
-    if (IsOnScreen() != !camera || !m_canvas.Root().Enabled()) return;
+    const Canvas& root = m_canvas.Root();
+    if (IsOnScreen() != !camera || !root.Enabled()) return;
+    if (root.mode == Canvas::Mode::Camera && camera != root.camera.Get()) return;
     int out = LayerIndex("outui");
     UiBatch common;
     common.order = m_canvas.sortingOrder;

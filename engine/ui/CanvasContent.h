@@ -16,6 +16,7 @@ class Graphic;
 class Node;
 class Raycaster;
 class SceneObject;
+class Text;
 class Texture;
 
 /// A graphic under a point of the screen.
@@ -61,6 +62,7 @@ private:
     struct Item {
         Graphic* graphic;
         Scope scope;
+        const Text* text;  // where it is one
         int layer = -1;
         bool hidden = false;
         AssetPtr<Texture> texture;
@@ -89,8 +91,12 @@ private:
     bool RefreshItem(Item& item, float pixelsPerUnit);
     bool LetsPointersMeet(const Item& item) const;
     float GlyphScale();
+    bool IsHidden(const Item& item) const;
     void WriteAll();
     void Write(const Item& item);
+    void FindPixels();
+    /// The place of a text, moved onto whole pixels: between them it would be blurred.
+    Vec3 OnPixels(const Mat4& place) const;
     void MakeBatches();
 
     Canvas& m_canvas;
@@ -101,6 +107,11 @@ private:
     std::vector<UiVertex> m_vertices;
     std::vector<Batch> m_batches;
     Mat4 m_toCanvas{1};
+    Vec2 m_firstPixel{0};  // lower left corner of the screen, in the canvas's own space
+    float m_pixels = 1;    // for one unit there
+    bool m_isOnScreen = false;
+    bool m_hasPixels = false;  // it doesn't stand in the world
+    bool m_waits = false;      // for glyphs
     ObjectId m_watched;
     uint32_t m_treeChanges = 0, m_moves = 0;
     bool m_used = false;

@@ -3,8 +3,10 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
+#include FT_OUTLINE_H
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 
@@ -20,14 +22,8 @@ namespace {
 constexpr int smallestTexture = 1024, largestTexture = 4096;
 constexpr int largestGlyph = 128;
 
-FT_Library Library() {
-    static FT_Library library = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) log::Error("FreeType can't be started");
-        return made;
-    }();
-    return library;
-}
+// How far hinting may move a glyph's edges, in pixels.
+constexpr int above = 2, around = 1;
 
 // Spaces of all kinds, and marks that only steer others.
 bool IsBlank(char32_t c) {
@@ -46,20 +42,29 @@ char32_t CharacterAt(std::u16string_view text, size_t index) {
     return 0x10000 + ((c - 0xD800) << 10) + (text[index + 1] - 0xDC00);
 }
 
+/// For one thread at a time.
 struct Font::Face {
     File file;
+    FT_Library library = nullptr;
     FT_Face face = nullptr;
     int pixels = 0;  // size that is set
 
     explicit Face(File bytes) : file(std::move(bytes)) {
-        if (!Library() || FT_New_Memory_Face(Library(), file->data(), static_cast<FT_Long>(file->size()), 0, &face))
-            throw std::runtime_error("there is no typeface in it");
-        if (!FT_IS_SCALABLE(face)) {
-            FT_Done_Face(face);
-            throw std::runtime_error("its typeface has fixed sizes");
-        }
+        const char* fault = FT_Init_FreeType(&library) ? "FreeType can't be started"
+                            : FT_New_Memory_Face(library, file->data(), static_cast<FT_Long>(file->size()), 0, &face)
+                                ? "there is no typeface in it"
+                            : !FT_IS_SCALABLE(face) ? "its typeface has fixed sizes"
+                                                    : nullptr;
+        if (!fault) return;
+        FT_Done_FreeType(library);
+        throw std::runtime_error(fault);
     }
-    ~Face() { FT_Done_Face(face); }
+    ~Face() { FT_Done_FreeType(library); }
+
+    void SetSize(int wanted) {
+        if (pixels != wanted) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(wanted));
+        pixels = wanted;
+    }
 };
 
 Font::Font(std::string name, File file) : Asset(std::move(name)) {
@@ -104,34 +109,76 @@ const Font::Glyph& Font::Find(char32_t character, int pixels) {
     uint32_t glyph = Look(character).glyph;
     uint64_t key = uint64_t{glyph} << 16 | static_cast<uint64_t>(pixels);
     if (auto found = m_glyphs.find(key); found != m_glyphs.end()) return found->second;
-    Glyph drawn = Draw(glyph, pixels);
-    return m_glyphs[key] = drawn;
+    Glyph placed = Place(glyph, pixels);
+    return m_glyphs[key] = placed;
 }
 
-Font::Glyph Font::Draw(uint32_t glyph, int pixels) {
+Font::Glyph Font::Place(uint32_t glyph, int pixels) {
     FT_Face face = m_face->face;
-    if (m_face->pixels != pixels) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
-    m_face->pixels = pixels;
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return {};
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
-    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    if (width == 0 || height == 0 || bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return {};
-    int x = 0, y = 0;
-    if (!Reserve(width, height, x, y)) {
+    m_face->SetSize(pixels);
+    // Without hinting, which takes most of the time.
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING)) return {};
+    FT_BBox box;
+    FT_Outline_Get_CBox(&face->glyph->outline, &box);
+    if (box.xMin >= box.xMax || box.yMin >= box.yMax) return {};
+    Order order{glyph, pixels, static_cast<int>(box.xMin >> 6) - around, static_cast<int>(box.yMin >> 6) - around};
+    order.width = static_cast<int>((box.xMax + 63) >> 6) + around - order.left;
+    order.height = static_cast<int>((box.yMax + 63) >> 6) + above - order.bottom;
+    if (!Reserve(order.width, order.height, order.x, order.y)) {
         Restart();
-        if (!Reserve(width, height, x, y)) return {};
+        if (!Reserve(order.width, order.height, order.x, order.y)) return {};
     }
-    std::vector<uint8_t> rows(static_cast<size_t>(width * height));
-    for (int row = 0; row < height; ++row)
-        std::copy_n(bitmap.buffer + row * bitmap.pitch, width, rows.begin() + (height - 1 - row) * width);
-    m_texture->Update(x, y, width, height, rows);
+    Glyph placed;
+    placed.min = Vec2(order.left, order.bottom);
+    placed.max = placed.min + Vec2(order.width, order.height);
+    placed.uvMin = Vec2(order.x, order.y) / static_cast<float>(m_side);
+    placed.uvMax = Vec2(order.x + order.width, order.y + order.height) / static_cast<float>(m_side);
+    if (Fonts::Current().MayDraw()) {
+        Draw(*m_face, order);
+        Take(order);
+    } else {
+        if (m_orders.empty() && !m_work.valid()) Fonts::Current().NoteOrders(shared_from_this());
+        m_orders.push_back(std::move(order));
+        placed.drawing = m_drawn + (m_work.valid() ? 2 : 1);
+    }
+    return placed;
+}
 
-    Glyph drawn;
-    drawn.min = Vec2(face->glyph->bitmap_left, face->glyph->bitmap_top - height);
-    drawn.max = drawn.min + Vec2(width, height);
-    drawn.uvMin = Vec2(x, y) / static_cast<float>(m_side);
-    drawn.uvMax = Vec2(x + width, y + height) / static_cast<float>(m_side);
-    return drawn;
+void Font::Draw(Face& face, Order& order) {
+    face.SetSize(order.pixels);
+    order.rows.assign(static_cast<size_t>(order.width * order.height), 0);
+    FT_GlyphSlot slot = face.face->glyph;
+    if (FT_Load_Glyph(face.face, order.glyph, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    if (bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return;
+    int left = slot->bitmap_left - order.left, top = slot->bitmap_top - order.bottom - 1;
+    for (int row = 0; row < static_cast<int>(bitmap.rows); ++row)
+        for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
+            int x = left + column, y = top - row;
+            if (x >= 0 && x < order.width && y >= 0 && y < order.height)
+                order.rows[static_cast<size_t>(y * order.width + x)] = bitmap.buffer[row * bitmap.pitch + column];
+        }
+}
+
+void Font::Take(const Order& order) { m_texture->Update(order.x, order.y, order.width, order.height, order.rows); }
+
+bool Font::Work() {
+    if (m_work.valid()) {
+        if (m_work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
+        std::vector<Order> done = m_work.get();
+        ++m_drawn;
+        if (m_workRebuilds == m_rebuilds)
+            for (const Order& order : done) Take(order);
+    }
+    if (m_orders.empty()) return false;
+    if (!m_workersFace) m_workersFace = std::make_unique<Face>(m_face->file);
+    m_workRebuilds = m_rebuilds;
+    m_work =
+        std::async(std::launch::async, [face = m_workersFace.get(), orders = std::exchange(m_orders, {})]() mutable {
+            for (Order& order : orders) Draw(*face, order);
+            return std::move(orders);
+        });
+    return true;
 }
 
 bool Font::Reserve(int width, int height, int& x, int& y) {
@@ -154,6 +201,7 @@ void Font::Restart() {
     m_side = first ? smallestTexture : std::min(m_side * 2, largestTexture);
     m_texture = Texture::FromPixels(name, m_side, m_side, {}, Texture::Format::Alpha);
     m_glyphs.clear();
+    m_orders.clear();
     m_x = m_y = 1;
     m_rowHeight = 0;
     if (first) return;
@@ -168,9 +216,7 @@ void Font::RequestCharacters(std::string_view text, int pixels) {
     Fonts::Current().TellRebuilds();
 }
 
-void Font::Describe(TypeBuilder<Font>& type) {
-    type.Name("Font").Method<&Font::RequestCharacters>("RequestCharacters");
-}
+void Font::Describe(TypeBuilder<Font>& type) { type.Method<&Font::RequestCharacters>(); }
 
 const AssetPtr<Font>& Fonts::Default() {
     if (!m_default) m_default = MakeDefault("default font");
@@ -192,6 +238,10 @@ AssetPtr<Font> Fonts::MakeDefault(std::string name) {
         m_file = nullptr;
         return std::make_shared<Font>(name, m_file);
     }
+}
+
+void Fonts::Work() {
+    std::erase_if(m_working, [](const AssetPtr<Font>& font) { return !font->Work(); });
 }
 
 void Fonts::TellRebuilds() {

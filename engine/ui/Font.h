@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -12,7 +13,8 @@
 
 namespace engine {
 
-/// A typeface. Its glyphs are drawn when they are first needed, into one texture for all sizes.
+/// A typeface. Its glyphs are drawn when they are first needed, into one texture for all sizes: a few at once, the rest
+/// of what a new panel needs on another thread.
 class Font final : public Asset, public std::enable_shared_from_this<Font> {
 public:
     using File = std::shared_ptr<const std::vector<uint8_t>>;
@@ -25,9 +27,12 @@ public:
     struct Glyph {
         Vec2 min{0}, max{0};
         Vec2 uvMin{0}, uvMax{0};
+        uint32_t drawing = 0;  // that brings it into the texture
     };
-    /// `pixels` is a size that DrawnSize gives.
+    /// `pixels` is a size that DrawnSize gives. Its place is known at once.
     const Glyph& Find(char32_t character, int pixels);
+    /// The drawing of that number is done, and with it those before.
+    bool HasDrawn(uint32_t drawing) const { return drawing <= m_drawn; }
     /// The size in which glyphs of that many pixels are drawn: huge ones are enlarged instead.
     static int DrawnSize(float pixels);
     /// Draws the glyphs ahead of their use.
@@ -45,19 +50,36 @@ public:
     static void Describe(TypeBuilder<Font>& type);
 
 private:
+    friend class Fonts;
     struct Face;
     struct Character {
         uint32_t glyph = 0;
         float advance = 0;
     };
+    /// A glyph to be drawn into its place in the texture.
+    struct Order {
+        uint32_t glyph;
+        int pixels;
+        int left, bottom;  // from the pen
+        int x, y, width, height;
+        std::vector<uint8_t> rows;
+    };
 
     const Character& Look(char32_t character);
-    Glyph Draw(uint32_t glyph, int pixels);
+    Glyph Place(uint32_t glyph, int pixels);
+    static void Draw(Face& face, Order& order);
+    void Take(const Order& order);
+    /// Takes over what the other thread has drawn, and hands it the next. False when there is nothing more to do.
+    bool Work();
     /// Finds room in the texture; false when there is none.
     bool Reserve(int width, int height, int& x, int& y);
     void Restart();
 
-    std::unique_ptr<Face> m_face;
+    std::unique_ptr<Face> m_face, m_workersFace;
+    std::vector<Order> m_orders;
+    std::future<std::vector<Order>> m_work;  // for the present texture
+    uint32_t m_drawn = 0;
+    uint32_t m_workRebuilds = 0;  // when it began
     float m_ascent = 0.95f, m_lineHeight = 1.2f;
     std::unordered_map<char32_t, Character> m_characters;
     std::unordered_map<uint64_t, Glyph> m_glyphs;  // by glyph and size
@@ -83,6 +105,15 @@ public:
     Listeners<void(const AssetPtr<Font>&)> textureRebuilt;
     void NoteRebuild(std::weak_ptr<Font> font) { m_rebuilt.push_back(std::move(font)); }
     bool HasNews() const { return !m_rebuilt.empty(); }
+    /// Few enough glyphs were drawn in this frame for one more.
+    bool MayDraw() { return m_drawnNow++ < drawnAtOnce; }
+    void NoteOrders(AssetPtr<Font> font) { m_working.push_back(std::move(font)); }
+    /// Twice a frame: before texts are brought up to date and after.
+    void Work();
+    void EndFrame() { m_drawnNow = 0; }
+    /// Glyphs that one frame draws itself, in about a millisecond.
+    static constexpr int drawnAtOnce = 40;
+
     /// Tells what was noted; never while a text is being built.
     void TellRebuilds();
 
@@ -91,6 +122,8 @@ private:
     Font::File m_file;
     AssetPtr<Font> m_default;
     std::vector<std::weak_ptr<Font>> m_rebuilt;
+    std::vector<AssetPtr<Font>> m_working;
+    int m_drawnNow = 0;
 };
 
 /// The character that begins at that UTF-16 unit; 0 for the second half of a pair.

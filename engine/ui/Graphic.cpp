@@ -7,6 +7,22 @@
 
 namespace engine {
 
+namespace {
+
+// Markup and blanks have triangles, too, so that modifiers can count a text's characters. None of them is drawn.
+void DropEmpty(std::vector<UiVertex>& mesh) {
+    size_t kept = 0;
+    for (size_t i = 0; i + 3 <= mesh.size(); i += 3) {
+        const UiVertex *from = &mesh[i], &a = from[0], &b = from[1], &c = from[2];
+        if (a.position == b.position || b.position == c.position || c.position == a.position) continue;
+        if (kept < i) std::copy_n(from, 3, &mesh[kept]);
+        kept += 3;
+    }
+    mesh.resize(kept);
+}
+
+}  // namespace
+
 const AssetPtr<Texture>& Graphic::MainTexture() const {
     static const AssetPtr<Texture> none;
     return none;
@@ -25,7 +41,8 @@ void Graphic::OnDisabled() { GetNode().MarkTreeChanged(); }
 bool Graphic::Refresh(float pixelsPerUnit) {
     m_dirty |= TakeChanges() || color != m_builtColor || pixelsPerUnit != m_pixelsPerUnit;
     m_pixelsPerUnit = pixelsPerUnit;
-    RectNode& rect = GetRect();
+    if (!m_rect) m_rect = &GetRect();
+    RectNode& rect = *m_rect;
     if (uint32_t moves = rect.Changes(); moves != m_moves) {
         m_moves = moves;
         m_changed = true;
@@ -47,7 +64,7 @@ void Graphic::RebuildNow() {
     for (Component* component : Owner().Components())
         if (auto* modifier = dynamic_cast<MeshModifier*>(component); modifier && modifier->IsActiveAndEnabled())
             World::Guarded(World::Hook{*modifier, "ModifyMesh"}, [&] { modifier->ModifyMesh(m_mesh); });
-    m_mesh.resize(m_mesh.size() / 3 * 3);
+    DropEmpty(m_mesh);
 }
 
 void Graphic::AddQuad(std::vector<UiVertex>& mesh, Vec2 min, Vec2 max, Vec2 uvMin, Vec2 uvMax, uint32_t color) {
@@ -57,13 +74,11 @@ void Graphic::AddQuad(std::vector<UiVertex>& mesh, Vec2 min, Vec2 max, Vec2 uvMi
 }
 
 void Graphic::Describe(TypeBuilder<Graphic>& type) {
-    type.Name("Graphic")
-        .Base<Component>()
-        .Field<&Graphic::color>("color")
-        .Field<&Graphic::material>("material")
-        .Field<&Graphic::raycastTarget>("raycastTarget")
-        .Method<&Graphic::MarkDirty>("MarkDirty")
-        .Method<&Graphic::RebuildNow>("RebuildNow");
+    type.Field<&Graphic::color>()
+        .Field<&Graphic::material>()
+        .Field<&Graphic::raycastTarget>()
+        .Method<&Graphic::MarkDirty>()
+        .Method<&Graphic::RebuildNow>();
 }
 
 void MeshModifier::OnEnabled() { MarkGraphicsDirty(); }
@@ -72,8 +87,6 @@ void MeshModifier::OnDisabled() { MarkGraphicsDirty(); }
 void MeshModifier::MarkGraphicsDirty() {
     for (Graphic* graphic : Owner().GetAll<Graphic>()) graphic->MarkDirty();
 }
-
-void MeshModifier::Describe(TypeBuilder<MeshModifier>& type) { type.Name("MeshModifier").Base<Component>(); }
 
 void Outline::SetColor(Color color) {
     if (color == m_color) return;
@@ -104,8 +117,7 @@ void Outline::ModifyMesh(std::vector<UiVertex>& mesh) {
 }
 
 void Outline::Describe(TypeBuilder<Outline>& type) {
-    type.Name("Outline")
-        .Base<MeshModifier>()
+    type.Base<MeshModifier>()
         .Field<&Outline::m_color>("color")
         .Field<&Outline::m_distance>("distance")
         .Property<&Outline::GetColor, &Outline::SetColor>("color")

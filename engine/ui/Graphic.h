@@ -25,7 +25,7 @@ public:
     void MarkDirty() { m_dirty = true; }
     /// Makes them now.
     void RebuildNow();
-    /// As last made, around the element's pivot: three vertices a triangle.
+    /// As last made, around the element's pivot: three vertices a triangle, without empty ones.
     const std::vector<UiVertex>& Mesh() const { return m_mesh; }
 
     /// None: white.
@@ -67,6 +67,7 @@ private:
     std::vector<UiVertex> m_mesh;
     Color m_builtColor;
     Rect m_builtRect;
+    RectNode* m_rect = nullptr;  // the object's own, which it keeps
     float m_pixelsPerUnit = 1;
     Color m_tint;
     uint32_t m_moves = 0;  // of the node, as last seen
@@ -84,7 +85,6 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    static void Describe(TypeBuilder<MeshModifier>& type);
 
 protected:
     /// All graphics of the object are made anew.

@@ -116,19 +116,15 @@ void Image::BuildMesh(std::vector<UiVertex>& mesh) {
 }
 
 void Image::Describe(TypeBuilder<Image>& type) {
-    type.Name("Image")
-        .Base<Graphic>()
-        .Field<&Image::sprite>("sprite")
-        .Field<&Image::fill>("fill")
-        .Field<&Image::fillAmount>("fillAmount")
-        .Field<&Image::fillReversed>("fillReversed")
-        .Field<&Image::preserveAspect>("preserveAspect")
-        .Method<&Image::SetNativeSize>("SetNativeSize")
-        .Method<&Image::SetTexture>("SetTexture")
-        .Constant("FillAll", static_cast<int64_t>(Fill::All))
-        .Constant("FillHorizontal", static_cast<int64_t>(Fill::Horizontal))
-        .Constant("FillVertical", static_cast<int64_t>(Fill::Vertical))
-        .Constant("FillRadial", static_cast<int64_t>(Fill::Radial));
+    type.Base<Graphic>()
+        .Field<&Image::sprite>()
+        .Field<&Image::fill>()
+        .Field<&Image::fillAmount>()
+        .Field<&Image::fillReversed>()
+        .Field<&Image::preserveAspect>()
+        .Method<&Image::SetNativeSize>()
+        .Method<&Image::SetTexture>()
+        .Constants<Fill>("Fill");
 }
 
 bool RawImage::TakeChanges() { return std::exchange(m_builtUv, uvRect) != uvRect; }
@@ -140,7 +136,7 @@ void RawImage::BuildMesh(std::vector<UiVertex>& mesh) {
 }
 
 void RawImage::Describe(TypeBuilder<RawImage>& type) {
-    type.Name("RawImage").Base<Graphic>().Field<&RawImage::texture>("texture").Field<&RawImage::uvRect>("uvRect");
+    type.Base<Graphic>().Field<&RawImage::texture>().Field<&RawImage::uvRect>();
 }
 
 }  // namespace engine

@@ -87,16 +87,14 @@ void LayoutGroup::Arrange() {
 }
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
-    type.Name("LayoutGroup")
-        .Base<Component>()
-        .Field<&LayoutGroup::vertical>("vertical")
-        .Field<&LayoutGroup::spacing>("spacing")
-        .Field<&LayoutGroup::padding>("padding")
-        .Field<&LayoutGroup::alignment>("alignment")
-        .Field<&LayoutGroup::fitWidth>("fitWidth")
-        .Field<&LayoutGroup::fitHeight>("fitHeight")
-        .Method<&LayoutGroup::Mark>("Mark")
-        .Method<&LayoutGroup::Rebuild>("Rebuild");
+    type.Field<&LayoutGroup::vertical>()
+        .Field<&LayoutGroup::spacing>()
+        .Field<&LayoutGroup::padding>()
+        .Field<&LayoutGroup::alignment>()
+        .Field<&LayoutGroup::fitWidth>()
+        .Field<&LayoutGroup::fitHeight>()
+        .Method<&LayoutGroup::Mark>()
+        .Method<&LayoutGroup::Rebuild>();
 }
 
 void MarkLayout(RectNode& element) {

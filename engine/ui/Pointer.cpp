@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Describe.h"
+#include "engine/core/Layers.h"
 #include "engine/core/SceneObject.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
@@ -137,7 +139,8 @@ void Pointers::UpdateMouse() {
 
 void Pointers::UpdateSelected() {
     if (!m_selected) return;
-    if (!m_selected->IsActiveInTree()) return Select(nullptr);
+    // A hidden panel stays active.
+    if (!m_selected->IsActiveInTree() || m_selected->layer == LayerIndex("outui")) return Select(nullptr);
     Tell(m_selected, "OnUpdateSelected", &PointerListener::OnUpdateSelected);
     Vec2 way(Input::KeyTyped(Key::Right) - Input::KeyTyped(Key::Left),
              Input::KeyTyped(Key::Up) - Input::KeyTyped(Key::Down));
@@ -191,7 +194,9 @@ void Pointers::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!pointer.dragged) return;
     if (!event.dragging) {
-        if (glm::distance(event.position, event.pressPosition) < dragDistance) return;
+        const Canvas* canvas = pointer.dragged->GetInParents<Canvas>();
+        float pixels = dragDistance * (canvas ? canvas->ScaleFactor() : 1);
+        if (glm::distance(event.position, event.pressPosition) < pixels) return;
         event.dragging = true;
         if (pointer.pressed != pointer.dragged) {
             Send(pointer.pressed, PointerListener::Down, "OnPointerUp", &PointerListener::OnPointerUp, event);
@@ -219,30 +224,24 @@ void Pointers::Release(Pointer& pointer, bool cancelled) {
 }
 
 void PointerEvent::Describe(TypeBuilder<PointerEvent>& type) {
-    type.Name("PointerEvent")
-        .Field<&PointerEvent::finger>("finger")
-        .Field<&PointerEvent::position>("position")
-        .Field<&PointerEvent::delta>("delta")
-        .Field<&PointerEvent::hit>("hit")
-        .Field<&PointerEvent::pressPosition>("pressPosition")
-        .Field<&PointerEvent::pressHit>("pressHit")
-        .Field<&PointerEvent::pressCamera>("pressCamera")
-        .Field<&PointerEvent::dragging>("dragging")
-        .Field<&PointerEvent::wheel>("wheel");
+    type.Property<&PointerEvent::finger>()
+        .Property<&PointerEvent::position>()
+        .Property<&PointerEvent::delta>()
+        .Property<&PointerEvent::hit>()
+        .Property<&PointerEvent::pressPosition>()
+        .Property<&PointerEvent::pressHit>()
+        .Property<&PointerEvent::pressCamera>()
+        .Property<&PointerEvent::dragging>()
+        .Property<&PointerEvent::wheel>();
 }
 
-void AxisEvent::Describe(TypeBuilder<AxisEvent>& type) {
-    type.Name("AxisEvent").Field<&AxisEvent::direction>("direction");
-}
-
-void EventTrigger::Describe(TypeBuilder<EventTrigger>& type) { type.Name("EventTrigger").Base<Component>(); }
+void AxisEvent::Describe(TypeBuilder<AxisEvent>& type) { type.Property<&AxisEvent::direction>(); }
 
 void Pointers::Describe(TypeBuilder<Pointers>& type) {
-    type.Name("Pointers")
-        .Method<&Pointers::IsOverUi>("IsOverUi")
-        .Method<&Pointers::IsPointerOverUi>("IsPointerOverUi")
+    type.Method<&Pointers::IsOverUi>()
+        .Method<&Pointers::IsPointerOverUi>()
         .Property<&Pointers::Selected>("selected")
-        .Method<&Pointers::Select>("Select");
+        .Method<&Pointers::Select>();
 }
 
 }  // namespace engine

@@ -72,11 +72,11 @@ public:
     virtual void OnMove(const AxisEvent&) {}
 };
 
-/// Takes all events of its object: to derive from.
+/// Takes the events of its object: to derive from. Drags and the wheel pass on to the list that it may lie in, unless
+/// the derived class wants them.
 class EventTrigger : public Component, public PointerListener {
 public:
-    uint32_t TakenEvents() const override { return All; }
-    static void Describe(TypeBuilder<EventTrigger>& type);
+    uint32_t TakenEvents() const override { return All & ~(Drag | Wheel); }
 };
 
 /// Leads the fingers and the mouse to the listeners, in the stage of input.
@@ -96,7 +96,7 @@ public:
     static SceneObject* Selected();
     static void Select(SceneObject* object);
 
-    /// A press that moved farther is a drag.
+    /// A press that moved farther is a drag. In units of the canvas.
     static inline float dragDistance = 10;
 
     static void Describe(TypeBuilder<Pointers>& type);

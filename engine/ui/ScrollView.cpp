@@ -120,16 +120,14 @@ void ScrollView::LateStep() {
 }
 
 void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
-    type.Name("ScrollView")
-        .Base<Component>()
-        .Field<&ScrollView::content>("content")
-        .Field<&ScrollView::viewport>("viewport")
-        .Field<&ScrollView::horizontal>("horizontal")
-        .Field<&ScrollView::vertical>("vertical")
+    type.Field<&ScrollView::content>()
+        .Field<&ScrollView::viewport>()
+        .Field<&ScrollView::horizontal>()
+        .Field<&ScrollView::vertical>()
         .Property<&ScrollView::NormalizedPosition, &ScrollView::SetNormalizedPosition>("normalizedPosition")
         .Property<&ScrollView::ViewportSize>("viewportSize")
         .Property<&ScrollView::Changes>("onValueChanged")
-        .Method<&ScrollView::StopMovement>("StopMovement");
+        .Method<&ScrollView::StopMovement>();
 }
 
 float LoopScrollView::Pitch() const { return cell->GetRect()->Size()[Axis()] + spacing; }
@@ -189,13 +187,12 @@ void LoopScrollView::LateStep() {
 }
 
 void LoopScrollView::Describe(TypeBuilder<LoopScrollView>& type) {
-    type.Name("LoopScrollView")
-        .Base<ScrollView>()
-        .Field<&LoopScrollView::cell>("cell")
-        .Field<&LoopScrollView::totalCount>("totalCount")
-        .Field<&LoopScrollView::spacing>("spacing")
+    type.Base<ScrollView>()
+        .Field<&LoopScrollView::cell>()
+        .Field<&LoopScrollView::totalCount>()
+        .Field<&LoopScrollView::spacing>()
         .Property<&LoopScrollView::Cells>("onCell")
-        .Method<&LoopScrollView::RefillCells>("RefillCells");
+        .Method<&LoopScrollView::RefillCells>();
 }
 
 }  // namespace engine

@@ -52,33 +52,33 @@ void Text::UpdateLayout() {
 bool Text::TakeChanges() {
     NoteSettings();
     if (fitWidth || fitHeight) Fit();
-    return std::exchange(m_changed, false) || m_seenRebuilds != GetFont()->Rebuilds();
+    return std::exchange(m_changed, false) || !m_drawnWith || m_seenRebuilds != m_drawnWith->Rebuilds();
 }
 
 void Text::BuildMesh(std::vector<UiVertex>& mesh) {
     Rect rect = GetRect().LocalRect();
+    m_drawnWith = GetFont();
     m_layout.Arrange(*this, color, wrap ? rect.width : 0);
-    m_layout.AddTo(mesh, rect, PixelsPerUnit());
-    if (uint32_t rebuilds = GetFont()->Rebuilds(); rebuilds != m_seenRebuilds) {
+    m_drawing = m_layout.AddTo(mesh, rect, PixelsPerUnit());
+    if (uint32_t rebuilds = m_drawnWith->Rebuilds(); rebuilds != m_seenRebuilds) {
         // The glyphs' texture may have begun anew on the way.
         m_seenRebuilds = rebuilds;
         mesh.clear();
-        m_layout.AddTo(mesh, rect, PixelsPerUnit());
+        m_drawing = m_layout.AddTo(mesh, rect, PixelsPerUnit());
     }
 }
 
 void Text::Describe(TypeBuilder<Text>& type) {
-    type.Name("Text")
-        .Base<Graphic>()
-        .Field<&Text::text>("text")
-        .Field<&Text::font>("font")
-        .Field<&Text::fontSize>("fontSize")
-        .Field<&Text::lineSpacing>("lineSpacing")
-        .Field<&Text::alignment>("alignment")
-        .Field<&Text::wrap>("wrap")
-        .Field<&Text::markup>("markup")
-        .Field<&Text::fitWidth>("fitWidth")
-        .Field<&Text::fitHeight>("fitHeight")
+    type.Base<Graphic>()
+        .Field<&Text::text>()
+        .Field<&Text::font>()
+        .Field<&Text::fontSize>()
+        .Field<&Text::lineSpacing>()
+        .Field<&Text::alignment>()
+        .Field<&Text::wrap>()
+        .Field<&Text::markup>()
+        .Field<&Text::fitWidth>()
+        .Field<&Text::fitHeight>()
         .Property<&Text::PreferredWidth>("preferredWidth")
         .Property<&Text::PreferredHeight>("preferredHeight");
 }

@@ -25,7 +25,12 @@ public:
     /// Brings them up to date now.
     void UpdateLayout();
 
-    const AssetPtr<Texture>& MainTexture() const override { return GetFont()->GetTexture(); }
+    /// All its glyphs are drawn: until then it isn't shown.
+    bool IsReady() const { return m_drawing == 0 || m_drawnWith->HasDrawn(m_drawing); }
+
+    const AssetPtr<Texture>& MainTexture() const override {
+        return (m_drawnWith ? m_drawnWith : GetFont())->GetTexture();
+    }
     static void Describe(TypeBuilder<Text>& type);
 
 protected:
@@ -39,7 +44,9 @@ private:
 
     TextLayout m_layout;
     TextSettings m_seen;
+    AssetPtr<Font> m_drawnWith;   // the font as last drawn
     uint32_t m_seenRebuilds = 0;  // of the font's texture
+    uint32_t m_drawing = 0;       // of the font, that has the last of its glyphs
     bool m_changed = true;        // the settings, since the mesh was built
     float m_preferredWidth = -1;  // not known
     float m_preferredHeight = -1, m_heightsWidth = 0;

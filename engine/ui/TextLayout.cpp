@@ -188,7 +188,8 @@ Vec2 TextLayout::Start(const Line& line, Rect rect) const {
     return {rect.x + (rect.width - line.width) * m_alignment.x, top};
 }
 
-void TextLayout::AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUnit) const {
+uint32_t TextLayout::AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUnit) const {
+    uint32_t drawing = 0;
     size_t first = mesh.size();
     mesh.resize(first + m_units.size() * 6);
     UiVertex* out = mesh.data() + first;
@@ -211,6 +212,7 @@ void TextLayout::AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUn
                                   : unit.size / static_cast<float>(pixels);
                 min = pen + glyph.min * scale;
                 max = pen + glyph.max * scale;
+                drawing = std::max(drawing, glyph.drawing);
                 uvMin = glyph.uvMin;
                 uvMax = glyph.uvMax;
             }
@@ -223,6 +225,7 @@ void TextLayout::AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUn
         }
         start.y -= line.height;
     }
+    return drawing;
 }
 
 TextLayout::Caret TextLayout::CaretAt(int unit, Rect rect) const {
@@ -241,6 +244,18 @@ TextLayout::Caret TextLayout::CaretAt(int unit, Rect rect) const {
     return {start, line->height};
 }
 
+std::vector<Rect> TextLayout::BoxesOf(int from, int to, Rect rect) const {
+    std::vector<Rect> boxes;
+    for (const Line& line : m_lines) {
+        int begin = std::max(from, line.begin), end = std::min(to, line.end);
+        if (begin >= end) continue;
+        const Unit &first = m_units[static_cast<size_t>(begin)], &last = m_units[static_cast<size_t>(end - 1)];
+        Vec2 start = Start(line, rect);
+        boxes.push_back({start.x + first.x, start.y - line.height, last.x + last.advance - first.x, line.height});
+    }
+    return boxes;
+}
+
 int TextLayout::UnitAt(Vec2 point, Rect rect) const {
     if (m_lines.empty()) return 0;
     const Line* line = &m_lines.back();
@@ -255,7 +270,11 @@ int TextLayout::UnitAt(Vec2 point, Rect rect) const {
         if (unit.character == '\n') return i;
         if (unit.character && x < unit.x + unit.advance / 2) return i;
     }
-    return line->end;
+    if (line == &m_lines.back()) return line->end;
+    // The end of a broken line is the begin of the next: the last place that lies in it is before its last character.
+    int last = line->end - 1;
+    while (last > line->begin && !m_units[static_cast<size_t>(last)].character) --last;
+    return last;
 }
 
 }  // namespace engine

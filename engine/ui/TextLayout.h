@@ -35,8 +35,8 @@ public:
 
     Vec2 Size() const { return m_size; }
     /// Six vertices a unit: the two triangles of its glyph from the upper left corner clockwise. Units without a glyph
-    /// have theirs in one point.
-    void AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUnit) const;
+    /// have theirs in one point. Returns the font's drawing after which all glyphs can be seen.
+    uint32_t AddTo(std::vector<UiVertex>& mesh, Rect rect, float pixelsPerUnit) const;
 
     /// Upper end and height of the line before that unit, in a rectangle.
     struct Caret {
@@ -44,6 +44,8 @@ public:
         float height = 0;
     };
     Caret CaretAt(int unit, Rect rect) const;
+    /// What the units cover, line by line.
+    std::vector<Rect> BoxesOf(int from, int to, Rect rect) const;
     /// The place between two units that is nearest to a point.
     int UnitAt(Vec2 point, Rect rect) const;
 

@@ -25,16 +25,18 @@ struct Ui::ScreenText {
         drawn.clear();
         const AssetPtr<Font>& font = Fonts::Current().Default();
         auto height = static_cast<float>(Picture::Current().Height());
+        std::vector<UiVertex> vertices;
         for (const Line& line : lines) {
             TextLayout layout;
             layout.Arrange(line.settings, line.color, line.box.width);
             Rect box = line.box;
             box.y = height - box.y - box.height;
-            layout.AddTo(drawn.emplace_back(), box, 1);
+            vertices.clear();
+            if (font->HasDrawn(layout.AddTo(vertices, box, 1))) drawn.push_back(vertices);
         }
-        for (auto& vertices : drawn) {
+        for (auto& text : drawn) {
             UiBatch& batch = batches.emplace_back();
-            batch.vertices = vertices;
+            batch.vertices = text;
             batch.texture = font->GetTexture().get();
             batch.order = std::numeric_limits<int>::max();
         }
@@ -56,6 +58,7 @@ Ui::Ui(World& world) : m_screenText(std::make_unique<ScreenText>()) {
     world.AddStep(Stage::End, "canvases' end", [this](float) {
         m_fresh = false;
         m_screenText->lines.clear();
+        Fonts::Current().EndFrame();
     });
 }
 
@@ -79,6 +82,7 @@ void Ui::Update() {
     for (size_t i = 0; i < m_layouts.size(); ++i)
         if (m_layouts[i]->Owner().layer != out) m_layouts[i]->Update();
     for (auto& content : m_canvases) content->IsUsed();
+    Fonts::Current().Work();
     // When a font's texture begins anew on the way, what was written before that is worthless.
     for (int tries = 0; tries < 3; ++tries) {
         for (auto& content : m_canvases)
@@ -86,6 +90,7 @@ void Ui::Update() {
         if (!Fonts::Current().HasNews()) break;
         Fonts::Current().TellRebuilds();
     }
+    Fonts::Current().Work();
 }
 
 void Ui::AddBatches(const Camera* camera, std::vector<UiBatch>& batches) {

@@ -151,15 +151,20 @@ TEST_F(AnimationTest, SamplesWithoutPlayingAndStandsStillWhileDisabled) {
     EXPECT_NEAR(X(), 0.3f, 1e-3f);
 }
 
-TEST_F(AnimationTest, BeginsWithTheDefaultClipAtEachActivation) {
+TEST_F(AnimationTest, BeginsAnewAtEachActivation) {
     player.Play("hit");
     Pass(0.2f);
     player.Owner().SetActive(false);
     player.Owner().SetActive(true);
-    Pass(0.1f);
-    EXPECT_FALSE(player.IsPlaying("hit"));
-    EXPECT_EQ(player.DefaultClip()->name, "stand");
-    EXPECT_NEAR(X(), 0.1f, 1e-3f);
+    EXPECT_FALSE(player.IsPlaying()) << "nobody says with which of many";
+    EXPECT_TRUE(player.Play());
+    EXPECT_TRUE(player.IsPlaying("stand"));
+
+    auto& single = SceneObject::Create("Door").Add<ClipPlayer>();
+    single.Add(Slide("open", 1, 0, 1), "open");
+    single.Owner().SetActive(false);
+    single.Owner().SetActive(true);
+    EXPECT_TRUE(single.IsPlaying("open"));
 }
 
 TEST_F(AnimationTest, NodesKeepTheirMotionWhereverTheyAreHung) {

@@ -12,7 +12,7 @@ namespace {
 
 struct Sign : Component {
     AssetPtr<TextAsset> text;
-    static void Describe(TypeBuilder<Sign>& type) { type.Name("Sign").Field<&Sign::text>("text"); }
+    static void Describe(TypeBuilder<Sign>& type) { type.Name("Sign").Field<&Sign::text>(); }
 };
 
 Bytes Text(std::string_view text) { return Bytes(text.begin(), text.end()); }

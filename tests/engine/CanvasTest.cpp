@@ -129,7 +129,7 @@ TEST_F(CanvasTest, WhatDoesNotChangeIsNotMadeAnew) {
     EXPECT_EQ(cost([&] { image.color = blue; }), Cost(1, 0));
     EXPECT_EQ(cost([&] { text.text = "other!"; }), Cost(1, 0));
     EXPECT_EQ(cost([&] {
-                  text.text = "at once";
+                  text.text = "just now";
                   text.RebuildNow();
               }),
               Cost(1, 1));
@@ -174,6 +174,14 @@ TEST_F(CanvasPictureTest, NearerCanvasesOfOneOrderLieInFrontOfTheCamera) {
         return Ref<Canvas>(made);
     };
     auto near = panel(red, 200), far = panel(blue, 400);
+    EXPECT_EQ(Drawn(20, 20), red);
+    // Another camera at the same place shows what is in the world, not what belongs to this one.
+    auto& other = SceneObject::Create("other").Add<Camera>();
+    other.GetNode().SetPosition(camera.GetNode().Position());
+    other.depth = camera.depth + 1;
+    other.background = blue;
+    EXPECT_EQ(Drawn(20, 20), blue);
+    DestroyNow(other.Owner());
     EXPECT_EQ(Drawn(20, 20), red);
     far->sortingOrder = 1;
     EXPECT_EQ(Drawn(20, 20), blue);
@@ -307,4 +315,60 @@ TEST_F(CanvasPictureTest, TextIsDrawnInItsColourAndOnTheScreenItself) {
     EXPECT_EQ(Drawn(75, 38), red);
     EXPECT_EQ(At(20, 20), black);
     EXPECT_EQ(Drawn(75, 38), black);
+}
+
+TEST_F(CanvasPictureTest, TextStandsOnWholePixelsAtEveryScale) {
+    auto& scaler = screen->Add<CanvasScaler>();
+    auto& text = Add<Text>("text", {0, 0, 80, 30});
+    text.text = "Hm";
+    auto drawn = [&](Vec2 pixels) {
+        text.GetRect().SetAnchoredPosition(pixels / canvas->ScaleFactor());
+        Frame();
+        std::vector<uint32_t> all;
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 100; ++x) all.push_back(At(x, y).Packed());
+        return all;
+    };
+    Camera& camera = UiCamera(true);
+    camera.cullingMask = -1;
+    canvas->camera = camera;
+    for (Canvas::Mode mode : {Canvas::Mode::Screen, Canvas::Mode::Camera}) {
+        canvas->mode = mode;
+        for (float scale : {1.0f, 1.37f}) {
+            scaler.referenceResolution = Vec2(100, 60) / scale;
+            Frame();
+            auto whole = drawn({7, 5});
+            EXPECT_NE(whole, drawn({8, 5}));
+            EXPECT_EQ(whole, drawn({7.3f, 4.7f})) << scale << " in mode " << static_cast<int>(mode);
+        }
+    }
+}
+
+TEST_F(CanvasPictureTest, ATextWithManyNewGlyphsIsShownWhole) {
+    auto& text = Add<Text>("text", {0, 0, 100, 60});
+    text.text = "█";
+    for (char32_t c = 0x5000; c < 0x5080; ++c) {
+        text.text += static_cast<char>(0xE0 | c >> 12);
+        text.text += static_cast<char>(0x80 | (c >> 6 & 0x3F));
+        text.text += static_cast<char>(0x80 | (c & 0x3F));
+    }
+    auto lit = [&] {
+        int count = 0;
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 100; ++x) count += At(x, y) != black;
+        return count;
+    };
+    UiCamera(true).cullingMask = 0;
+    Frame();
+    EXPECT_EQ(text.Mesh().size(), 129u * 6) << "its triangles are there at once";
+    EXPECT_FALSE(text.IsReady());
+    EXPECT_EQ(lit(), 0);
+    ASSERT_TRUE(WaitUntil([&] { return lit() > 0; }));
+    int first = lit();
+    Frame();
+    EXPECT_EQ(lit(), first);
+    // A few more are there in the same frame.
+    text.text = "new";
+    Frame();
+    EXPECT_GT(lit(), 0);
 }

@@ -16,7 +16,7 @@ namespace {
 
 struct Lift : Component {
     Curve path;
-    static void Describe(TypeBuilder<Lift>& type) { type.Name("Lift").Base<Component>().Field<&Lift::path>("path"); }
+    static void Describe(TypeBuilder<Lift>& type) { type.Name("Lift").Base<Component>().Field<&Lift::path>(); }
 };
 
 AssetPtr<Template> ReadLift(const std::string& path) {

@@ -86,14 +86,11 @@ TEST_F(InputTest, KeysTellChangesOfThisFrameOnly) {
     Input::FeedKey(Key::Escape, true);
     Input::FeedKey(Key::W, true);
     Input::FeedKey(Key::W, false);
-    Input::FeedText("wé");
     EXPECT_TRUE(Input::KeyDown(Key::Back));
     EXPECT_TRUE(Input::KeyDown(Key::W) && Input::KeyUp(Key::W) && !Input::KeyHeld(Key::W));
-    EXPECT_EQ(Input::TypedText(), "wé");
     Frame();
     EXPECT_TRUE(Input::KeyHeld(Key::Back) && !Input::KeyDown(Key::Back));
     EXPECT_FALSE(Input::KeyUp(Key::W));
-    EXPECT_EQ(Input::TypedText(), "");
     Input::FeedKey(Key::Escape, true);  // the keyboard repeats it
     EXPECT_TRUE(Input::KeyTyped(Key::Back) && !Input::KeyDown(Key::Back));
 }

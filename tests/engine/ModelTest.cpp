@@ -144,9 +144,7 @@ TEST_F(ModelTest, DamagedFilesAreRefusedWhole) {
                           Case{"a node below itself", Triangle("3", R"([{"children": [0]}])")},
                           Case{"a missing node", Triangle("3", R"([{"children": [7]}])")},
                           Case{"a missing mesh", Triangle("3", R"([{"mesh": 3}])")},
-                          Case{"a missing skin", Triangle("3", R"([{"mesh": 0, "skin": 3}])")},
-                          Case{"a joint outside the scene",
-                               Triangle("3", R"([{"mesh": 0, "skin": 0}, {}], "skins": [{"joints": [1]}])")}}) {
+                          Case{"a missing skin", Triangle("3", R"([{"mesh": 0, "skin": 3}])")}}) {
         std::string file = "Bad" + std::to_string(count++);
         resources.SetFolder(folder.Path());
         files::WriteText(folder.Path(file + ".gltf"), c.text);

@@ -87,6 +87,39 @@ TEST_F(PointerTest, ATapIsDownUpAndClick) {
     EXPECT_EQ(Heard(), "a.exit a.begin a.drag a.up a.end");
 }
 
+TEST_F(PointerTest, ADragBeginsAtADistanceInUnitsOfTheCanvas) {
+    auto& scaler = screen->Add<CanvasScaler>();
+    for (float scale : {1.0f, 3.0f}) {
+        scaler.referenceResolution = Vec2(1136, 640) / scale;
+        Frame();
+        Area("a", {0, 0, 100, 100}, PointerListener::Click | PointerListener::Drag);
+        Frame();
+        Down({10, 10});
+        MoveTo(Vec2(10, 10 + 9 * scale));
+        EXPECT_EQ(Heard(), "") << scale;
+        MoveTo(Vec2(10, 10 + 11 * scale));
+        EXPECT_EQ(Heard(), "a.begin a.drag") << scale;
+        Up({10, 10});
+        Heard();
+    }
+}
+
+TEST_F(PointerTest, OverATriggerTheListScrolls) {
+    struct Slot : EventTrigger {
+        void OnPointerClick(const PointerEvent&) override { events += "slot.click"; }
+    };
+    Witness& list = Area("list", {0, 0, 200, 200}, PointerListener::Drag | PointerListener::Wheel);
+    Add<Image>("slot", {0, 0, 50, 50}, &list.Owner()).Owner().Add<Slot>();
+    Tap({20, 20});
+    EXPECT_EQ(Heard(), "slot.click");
+    Down({20, 20});
+    MoveTo({20, 60});
+    Up({20, 60});
+    Input::FeedWheel(1);
+    Frame();
+    EXPECT_EQ(Heard(), "list.begin list.drag list.end list.wheel");
+}
+
 TEST_F(PointerTest, EventsRiseToTheNearestObjectThatTakesThem) {
     Witness& list = Area("list", {0, 0, 200, 200}, PointerListener::Drag | PointerListener::Drop);
     Witness& row = Area("row", {0, 0, 200, 50}, PointerListener::Down | PointerListener::Click, &list.Owner());
@@ -137,13 +170,8 @@ TEST_F(PointerTest, TheForemostIsHitUnlessItLetsPointersThrough) {
     without([&] { graphic.raycastTarget = false; }, [&] { graphic.raycastTarget = true; });
     without([&] { graphic.SetEnabled(false); }, [&] { graphic.SetEnabled(true); });
     without([&] { front.Owner().layer = 1; }, [&] { front.Owner().layer = 0; });
-    without(
-        [&] {
-            graphic.GetRect().SetLocalPosition({0, 0, -100000});
-        },
-        [&] {
-            graphic.GetRect().SetAnchoredPosition3D({0, 0, 0});
-        });
+    without([&] { graphic.GetRect().SetLocalPosition({0, 0, -100000}); },
+            [&] { graphic.GetRect().SetAnchoredPosition3D({0, 0, 0}); });
     auto& group = front.Owner().Add<CanvasGroup>();
     without([&] { group.blocksRaycasts = false; }, [&] { group.blocksRaycasts = true; });
     SceneObject& window = Element("window", {0, 0, 40, 40});

@@ -1,12 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Describe.h"
+#include "engine/pool/LifeRef.h"
 #include "engine/pool/SpawnPool.h"
+#include "engine/resource/Resources.h"
+#include "engine/tween/Tween.h"
 #include "tests/support/engine/TestWorld.h"
 
 using namespace engine;
 
 namespace {
+
+struct Lift : TweenComponent {
+    void Sample(float factor) override { GetNode().SetLocalPosition({0, factor, 0}); }
+};
 
 struct Bullet : Component {
     std::string events;
@@ -14,7 +21,6 @@ struct Bullet : Component {
     std::function<void()> whenEnabled;
     void OnEnabled() override {
         events += GetNode().Parent() ? "below " : "top ";
-        events += std::to_string(SpawnPool::LifeOf(Owner())) + " ";
         CallLater("end", 0.1f, [this] { events += "late "; });
         if (whenEnabled) whenEnabled();
     }
@@ -53,7 +59,7 @@ TEST_F(PoolTest, ACopyComesActiveAtTheTopAndIsReused) {
     SceneObject& arrow = Take();
     EXPECT_TRUE(arrow.IsActiveInTree() && SpawnPool::IsOut(arrow));
     EXPECT_EQ(arrow.Name(), "Arrow(Clone)");
-    EXPECT_EQ(arrow.Get<Bullet>()->events, "top 1 ") << "enabled once, where it will be used";
+    EXPECT_EQ(arrow.Get<Bullet>()->events, "top ") << "enabled once, where it will be used";
     arrow.Get<Bullet>()->power = 9;
     SceneObject& actor = SceneObject::Create("actor");
     actor.GetNode().SetLocalScale(Vec3(3));
@@ -63,7 +69,7 @@ TEST_F(PoolTest, ACopyComesActiveAtTheTopAndIsReused) {
     EXPECT_EQ(arrow.GetNode().Parent(), &pool.GetNode());
     arrow.Get<Bullet>()->events.clear();
     EXPECT_EQ(&Take(), &arrow);
-    EXPECT_EQ(arrow.Get<Bullet>()->events, "top 2 ");
+    EXPECT_EQ(arrow.Get<Bullet>()->events, "top ");
     EXPECT_EQ(arrow.Get<Bullet>()->power, 9);
     EXPECT_EQ(arrow.GetNode().Position(), Vec3(0, 1, 0));
     EXPECT_EQ(arrow.GetNode().LocalScale(), Vec3(1));
@@ -84,7 +90,7 @@ TEST_F(PoolTest, DelayedCallsEndWithTheLife) {
     SceneObject& arrow = Take();
     SpawnPool::Return(arrow);
     Pass(0.5f);
-    EXPECT_EQ(arrow.Get<Bullet>()->events, "top 1 off ");
+    EXPECT_EQ(arrow.Get<Bullet>()->events, "top off ");
 }
 
 TEST_F(PoolTest, LimitsHold) {
@@ -159,4 +165,65 @@ TEST_F(PoolTest, AHookMayReturnOrDestroyItsOwnObject) {
     Frame();
     EXPECT_TRUE(pool.Take("Effect/Arrow"));
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(PoolTest, AHandleEndsWithTheLifeThatItWasMadeIn) {
+    SceneObject& arrow = Take();
+    LifeRef<SceneObject> object = arrow;
+    LifeRef<Bullet> component = arrow.Get<Bullet>();
+    LifeRef<SceneObject> part = arrow.GetNode().Children().front()->Owner();
+    EXPECT_TRUE(object && component && part && component == arrow.Get<Bullet>());
+    SpawnPool::Return(arrow);
+    LifeRef<SceneObject> idle = arrow;
+    EXPECT_FALSE(object || component || part);
+    ASSERT_EQ(&Take(), &arrow) << "the same copy for the next user";
+    EXPECT_FALSE(object || component || part || idle);
+    EXPECT_THROW(component->power = 2, EmptyReference);
+
+    LifeRef<SceneObject> unpooled = SceneObject::Create("rock");
+    EXPECT_TRUE(unpooled);
+    DestroyNow(*unpooled);
+    EXPECT_EQ(unpooled, nullptr);
+}
+
+TEST_F(PoolTest, CopiesOfOthersThatHangInACopyGoOnByThemselves) {
+    SceneObject &monster = Take(), &hit = Take(), &spark = Take();
+    monster.GetNode().SetPosition({7, 0, 0});
+    hit.GetNode().SetParent(monster.GetNode().FindChild("trail"), false);
+    spark.GetNode().SetParent(&hit.GetNode(), false);
+    Vec3 place = hit.GetNode().Position();
+    hit.Get<Bullet>()->events.clear();
+    hit.Get<Bullet>()->CallLater("back", 0.2f, [&] { SpawnPool::Return(hit); });
+    SpawnPool::Return(monster);
+    EXPECT_TRUE(hit.IsActiveInTree() && spark.IsActiveInTree());
+    EXPECT_EQ(hit.GetNode().Position(), place);
+    EXPECT_EQ(hit.Get<Bullet>()->events, "") << "it was never switched off";
+    Pass(0.3f);
+    EXPECT_FALSE(SpawnPool::IsOut(hit));
+    EXPECT_TRUE(SpawnPool::IsOut(spark));
+    EXPECT_FALSE(monster.GetNode().FindChild("trail")->ChildCount());
+}
+
+TEST_F(PoolTest, NothingThatAUserSetOffReachesTheNext) {
+    SceneObject& arrow = Take();
+    Node& trail = *arrow.GetNode().FindChild("trail");
+    std::string late;
+    auto note = [&](const char* what) { return [&late, what] { late += what; }; };
+    Tween::Position(arrow.GetNode(), {9, 9, 9}, 1).OnDone({&pool, note("moved ")});
+    Tween::Sequence({Tween::Wait(0.1f), Tween::LocalPosition(trail, {9, 9, 9}, 1)}).OnDone({&pool, note("sequence ")});
+    Tween::Wait(0.1f).OnDone({arrow.Get<Bullet>(), note("waited ")});
+    auto& lift = TweenComponent::Begin<Lift>(trail.Owner(), 1);
+    lift.Play();
+    Frame();
+    EXPECT_NE(trail.LocalPosition().y, 0);
+    trail.SetLocalPosition({0, 0, -1});
+    Resources::Current().LoadLater("x", typeid(TextAsset), {&arrow, [&](auto) { late += "loaded "; }});
+    SpawnPool::Return(arrow);
+    arrow.Get<Bullet>()->CallLater("idle", 0.1f, note("idle "));
+    ASSERT_EQ(&Take(), &arrow);
+    Resources::Current().LoadLater("x", typeid(TextAsset), {&arrow, [&](auto) { late += "own "; }});
+    Pass(2);
+    EXPECT_EQ(arrow.GetNode().Position(), Vec3(0, 1, 0));
+    EXPECT_EQ(trail.LocalPosition(), Vec3(0, 0, -1));
+    EXPECT_EQ(late, "own ");
 }

@@ -17,7 +17,7 @@ struct Note : Asset {
 
 struct Reader : Component {
     AssetPtr<Note> note;
-    static void Describe(TypeBuilder<Reader>& type) { type.Name("Reader").Field<&Reader::note>("note"); }
+    static void Describe(TypeBuilder<Reader>& type) { type.Name("Reader").Field<&Reader::note>(); }
 };
 
 class ResourceTest : public testing::Test, public TestWorld {
@@ -105,12 +105,18 @@ TEST_F(ResourceTest, ATemplateThatHoldsItselfIsBuiltWithoutIt) {
 TEST_F(ResourceTest, LaterLoadsAlwaysCallBackAndMayLoadAgain) {
     Put("one.note", "1");
     std::string trace;
-    auto load = resources.LoadLater("one", typeid(Note), [&](AssetPtr<Asset> asset) {
-        trace += asset ? "one " : "none ";
-        resources.LoadLater("two", typeid(Note), [&](AssetPtr<Asset> more) { trace += more ? "two " : "none "; });
-        throw std::runtime_error("a faulty receiver");
-    });
-    resources.LoadLater("one", typeid(Note), [&](AssetPtr<Asset>) { trace += "again "; });
+    auto load = resources.LoadLater(
+        "one", typeid(Note), {&resources, [&](AssetPtr<Asset> asset) {
+                                  trace += asset ? "one " : "none ";
+                                  resources.LoadLater("two", typeid(Note), {&resources, [&](AssetPtr<Asset> more) {
+                                                                                trace += more ? "two " : "none ";
+                                                                            }});
+                                  throw std::runtime_error("a faulty receiver");
+                              }});
+    resources.LoadLater("one", typeid(Note), {&resources, [&](AssetPtr<Asset>) { trace += "again "; }});
+    SceneObject& receiver = SceneObject::Create("receiver");
+    resources.LoadLater("one", typeid(Note), {&receiver, [&](AssetPtr<Asset>) { trace += "gone "; }});
+    DestroyNow(receiver);
     EXPECT_EQ(trace, "");
     Frame();
     EXPECT_TRUE(load->done);
@@ -124,7 +130,8 @@ TEST(ResourceWorldTest, AWorldThatIsGoneIsNotCalledInto) {
     bool called = false;
     auto load = [&] {
         TestWorld world;
-        return Resources::Current().LoadLater("x", typeid(TextAsset), [&](AssetPtr<Asset>) { called = true; });
+        Resources& resources = Resources::Current();
+        return resources.LoadLater("x", typeid(TextAsset), {&resources, [&](AssetPtr<Asset>) { called = true; }});
     }();
     TestWorld next;
     next.Pass(0.1f);

@@ -12,7 +12,7 @@ namespace {
 
 struct Lamp : Component {
     float light = 0.5f;
-    static void Describe(TypeBuilder<Lamp>& type) { type.Name("Lamp").Base<Component>().Field<&Lamp::light>("light"); }
+    static void Describe(TypeBuilder<Lamp>& type) { type.Name("Lamp").Base<Component>().Field<&Lamp::light>(); }
 };
 
 class SceneTypesTest : public testing::Test, public TestWorld {

@@ -32,25 +32,25 @@ struct Beast : Component {
     static void Describe(TypeBuilder<Beast>& type) {
         type.Name("Zoo.Beast")
             .Base<Component>()
-            .Field<&Beast::id>("id")
-            .Field<&Beast::mood>("mood")
-            .Field<&Beast::home>("home")
-            .Field<&Beast::onHit>("onHit")
-            .Field<&Beast::count>("count")
-            .Field<&Beast::friendly>("friendly")
+            .Field<&Beast::id>()
+            .Field<&Beast::mood>()
+            .Field<&Beast::home>()
+            .Field<&Beast::onHit>()
+            .Property<&Beast::count>()
+            .Field<&Beast::friendly>()
             .Property<&Beast::Strength, &Beast::SetStrength>("strength")
-            .Method<&Beast::Call>("Call")
+            .Method<&Beast::Call>()
             .Method<&Beast::CallOne>("Call")
-            .Method<&Beast::Fail>("Fail")
-            .Method<&Beast::Hit>("Hit")
-            .Method<&Beast::Double>("Double")
+            .Method<&Beast::Fail>()
+            .Method<&Beast::Hit>()
+            .Method<&Beast::Double>()
             .Constant("WILD", 5);
     }
 };
 
 struct Note {
     std::string text;
-    static void Describe(TypeBuilder<Note>& type) { type.Name("Zoo.Note").Field<&Note::text>("text"); }
+    static void Describe(TypeBuilder<Note>& type) { type.Name("Zoo.Note").Field<&Note::text>(); }
 };
 
 class ScriptTest : public testing::Test, public TestWorld {

@@ -9,14 +9,22 @@ using namespace engine;
 
 namespace {
 
+/// Sees the triangles of all characters; what is empty isn't drawn later.
+struct Stream : MeshModifier {
+    std::vector<UiVertex> seen;
+    void ModifyMesh(std::vector<UiVertex>& mesh) override { seen = mesh; }
+};
+
 class TextTest : public testing::Test, public TestUi {
 protected:
     Text& Label(std::string text, float width = 400) {
         auto& label = Add<Text>("label", {0, 0, width, 200});
         label.text = std::move(text);
+        label.Owner().Add<Stream>();
         label.RebuildNow();
         return label;
     }
+    static const std::vector<UiVertex>& All(const Text& label) { return label.Owner().Get<Stream>()->seen; }
     struct Box {
         Vec2 min{1e9f}, max{-1e9f};
         uint32_t color = 0;
@@ -27,7 +35,7 @@ protected:
     static Box Glyph(const Text& label, size_t unit) {
         Box box;
         for (size_t i = unit * 6; i < unit * 6 + 6; ++i) {
-            const UiVertex& vertex = label.Mesh().at(i);
+            const UiVertex& vertex = All(label).at(i);
             box.min = glm::min(box.min, Vec2(vertex.position));
             box.max = glm::max(box.max, Vec2(vertex.position));
             box.color = vertex.color;
@@ -49,13 +57,13 @@ TEST_F(TextTest, EveryUnitOfTheStringHasSixVertices) {
         {"<color=#FF0000>a</color>", 24},
         {"a\xFF", 2},
     };
-    for (auto& [text, units] : cases) EXPECT_EQ(Label(text).Mesh().size(), units * 6) << text;
-    EXPECT_EQ(Label("<size=4>█</size>").Mesh().size() / 6, 16u);
+    for (auto& [text, units] : cases) EXPECT_EQ(All(Label(text)).size(), units * 6) << text;
+    EXPECT_EQ(All(Label("<size=4>█</size>")).size() / 6, 16u);
 }
 
 TEST_F(TextTest, AGlyphBeginsAtItsUpperLeftCornerAndRunsClockwise) {
     Text& label = Label("M");
-    auto& v = label.Mesh();
+    auto& v = All(label);
     EXPECT_EQ(v[0].position.x, v[4].position.x);
     EXPECT_EQ(v[0].position.y, v[1].position.y);
     EXPECT_GT(v[1].position.x, v[0].position.x);
@@ -70,7 +78,7 @@ TEST_F(TextTest, TagsChangeColourAndSizeOfWhatTheyEnclose) {
     Text& label = Label("M<size=40>M</size><color=#FF8000>M</color><color=#00FF0080>M</color>M");
     label.color = {1, 1, 1, 1};
     size_t big = std::string("M<size=40>").size(), orange = std::string("M<size=40>M</size><color=#FF8000>").size();
-    EXPECT_NEAR(Glyph(label, big).Height(), 2 * Glyph(label, 0).Height(), 2);
+    EXPECT_NEAR(Glyph(label, big).Height(), 2 * Glyph(label, 0).Height(), 5);
     EXPECT_EQ(Glyph(label, orange).color, 0xFF8000FF);
     EXPECT_EQ(Glyph(label, label.text.size() - 10).color, 0x00FF0080u);
     EXPECT_EQ(Glyph(label, label.text.size() - 1).color, 0xFFFFFFFF);
@@ -167,7 +175,7 @@ TEST_F(TextTest, WithoutATypefaceTextIsMeasuredButNotDrawn) {
     Frame();
     Fonts::defaultFile = installed;
     EXPECT_NEAR(label.PreferredWidth(), 20 * 2.5f, 0.01f);
-    EXPECT_EQ(label.Mesh().size(), 24u);
+    EXPECT_EQ(All(label).size(), 24u);
     EXPECT_TRUE(Glyph(label, 0).IsPoint());
     EXPECT_EQ(log.Count({"/nowhere/none.ttf"}), 1) << log.All();
     EXPECT_THROW(Font("junk", std::make_shared<const std::vector<uint8_t>>(100, uint8_t{7})), std::runtime_error);

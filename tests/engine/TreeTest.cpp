@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
 #include "tests/support/engine/TestWorld.h"
@@ -13,7 +15,7 @@ namespace {
 struct Link {
     std::string name;
     Ref<SceneObject> value;
-    static void Describe(TypeBuilder<Link>& type) { type.Field<&Link::name>("name").Field<&Link::value>("value"); }
+    static void Describe(TypeBuilder<Link>& type) { type.Field<&Link::name>().Field<&Link::value>(); }
 };
 
 struct Lamp : Component {
@@ -29,14 +31,14 @@ struct Lamp : Component {
     static void Describe(TypeBuilder<Lamp>& type) {
         type.Name("Test.Lamp")
             .Base<Component>()
-            .Field<&Lamp::power>("power")
-            .Field<&Lamp::label>("label")
-            .Field<&Lamp::way>("way")
-            .Field<&Lamp::color>("color")
-            .Field<&Lamp::twin>("twin")
-            .Field<&Lamp::spot>("spot")
-            .Field<&Lamp::links>("links")
-            .Field<&Lamp::numbers>("numbers");
+            .Field<&Lamp::power>()
+            .Field<&Lamp::label>()
+            .Field<&Lamp::way>()
+            .Field<&Lamp::color>()
+            .Field<&Lamp::twin>()
+            .Field<&Lamp::spot>()
+            .Field<&Lamp::links>()
+            .Field<&Lamp::numbers>();
     }
     void OnCreated() override { labelWhenCreated = label; }
     std::string labelWhenCreated;
@@ -94,16 +96,25 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
     BuildScene("Scenes/Town", R"({"objects": [
         {"name": "A", "layer": "nowhere", "components": [
             {"type": "No.Such"},
-            {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1, "numbers": [5000000000]}]},
+            {"type": "Test.Lamp", "power": "strong", "label": "kept", "twin": "B/Missing", "glow": 1,
+             "numbers": [1, 5000000000, 3],
+             "links": [{"name": "x", "value": "B"}, {"name": "y", "value": "Nowhere"}, {"name": "z", "value": "B/C"}]}]},
         7, {"name": 8},
-        {"name": "B", "position": "here", "components": [
+        {"name": "B", "position": "here", "colour": "red", "rect": {"width": 5}, "components": [
             {"type": 9}, "none", {"type": "Test.Lamp", "enabled": "yes", "twin": "A"}],
          "children": [[], {"name": "C", "tag": 10}]}]})",
                {});
     ASSERT_NE(world.Find("B"), nullptr);
     EXPECT_EQ(world.Find("A")->Get<Lamp>()->label, "kept");
     EXPECT_EQ(&world.Find("B")->Get<Lamp>()->twin->Owner(), world.Find("A"));
-    EXPECT_EQ(log.Count({"Scenes/Town", "A.layer", "nowhere"}), 1) << log.All();
+    const Lamp& kept = *world.Find("A")->Get<Lamp>();
+    EXPECT_EQ(kept.numbers, (std::vector{1, 3}));
+    ASSERT_EQ(kept.links.size(), 2u);
+    EXPECT_EQ(kept.links[1].name, "z");
+    EXPECT_EQ(log.Count({"A/Test.Lamp.links", "item 2", "Nowhere"}), 1) << log.All();
+    EXPECT_EQ(log.Count({"B.colour", "no such key"}), 1);
+    EXPECT_EQ(log.Count({"B.width", "no such key"}), 1);
+    EXPECT_EQ(log.Count({"Scenes/Town", "A.layer", "nowhere"}), 1);
     EXPECT_EQ(log.Count({"Scenes/Town", "A", "No.Such"}), 1);
     EXPECT_EQ(log.Count({"A/Test.Lamp.power", "a number was expected"}), 1);
     EXPECT_EQ(log.Count({"A/Test.Lamp.twin", "B/Missing"}), 1);
@@ -142,6 +153,40 @@ TEST_F(TreeTest, ATemplateCanStandInsideAnother) {
     EXPECT_EQ(first->Position().x, 7);
     EXPECT_EQ(first->Owner().Get<Lamp>()->twin->Owner().Name(), "Side");
     EXPECT_EQ(log.Count({"Prefabs/None"}), 1) << log.All();
+}
+
+TEST_F(TreeTest, WhatStandsBesideATemplateChangesItsParts) {
+    std::map<std::string, AssetPtr<Asset>> files;
+    AssetFinder assets = [&](const std::string& path, const std::type_info&) { return files[path]; };
+    files["Button"] = ReadTemplate("Button", R"({"name": "Button", "components": [{"type": "Test.Lamp", "power": 2}],
+        "children": [{"name": "Label", "components": [{"type": "Test.Lamp", "label": "OK", "power": 3}],
+                      "children": [{"name": "Icon"}, {"name": "Far", "layer": "ground"}]}]})",
+                                   assets);
+    files["Dialog"] = ReadTemplate("Dialog", R"({"name": "Dialog", "layer": "UI", "children": [
+        {"name": "Yes", "template": "Button", "components": [{"type": "Test.Lamp", "label": "own"}], "children": [
+            {"name": "Label", "components": [{"type": "Test.Lamp", "label": "Yes"}, {"type": "Test.Lamp", "power": 9}],
+             "children": [{"name": "Icon", "active": false}, {"name": "Icon"}, {"name": "New"}]}]},
+        {"name": "No", "template": "Button"}]})",
+                                   assets);
+    BuildScene("S", R"({"objects": [{"name": "Here", "template": "Dialog", "children": [
+        {"name": "Yes", "children": [{"name": "Label", "components": [{"type": "Test.Lamp", "power": 4}]}]}]}]})",
+               assets);
+    ASSERT_EQ(log.lines.size(), 0u) << log.All();
+
+    EXPECT_EQ(world.Find("Here")->GetNode().ChildCount(), 2u);
+    EXPECT_EQ(world.Find("Here/Yes")->Get<Lamp>()->label, "own");
+    EXPECT_EQ(world.Find("Here/Yes")->Get<Lamp>()->power, 2);
+    SceneObject& label = *world.Find("Here/Yes/Label");
+    auto lamps = label.GetAll<Lamp>();
+    ASSERT_EQ(lamps.size(), 2u);
+    EXPECT_EQ(lamps[0]->label, "Yes");
+    EXPECT_EQ(lamps[0]->power, 4);
+    EXPECT_EQ(lamps[1]->power, 9);
+    std::string parts;
+    for (Node* child : label.GetNode().Children())
+        parts += child->Name() + (child->Owner().IsActive() ? "+" : "-") + std::to_string(child->Owner().layer) + " ";
+    EXPECT_EQ(parts, "Icon-2 Far+1 Icon+2 New+2 ") << "without a layer of its own a part takes the parent's";
+    EXPECT_EQ(world.Find("Here/No/Label")->Get<Lamp>()->label, "OK");
 }
 
 TEST_F(TreeTest, CopiesThatComeAndGoLeaveNothingBehind) {

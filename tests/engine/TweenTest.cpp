@@ -14,9 +14,10 @@ class TweenTest : public testing::Test, public TestWorld {
 protected:
     Node& node = SceneObject::Create("moved").GetNode();
     std::string events;
-    std::function<void()> Note(std::string what) {
-        return [this, what] { events += what + " "; };
+    Callback<void()> Note(std::string what) {
+        return {&observer, [this, what] { events += what + " "; }};
     }
+    SceneObject& observer = SceneObject::Create("observer");
 };
 
 struct Fade : TweenComponent {
@@ -28,7 +29,8 @@ struct Fade : TweenComponent {
 
 TEST_F(TweenTest, MovesAValueToItsGoalAndTellsOnce) {
     float value = -1;
-    Tween tween = Tween::Float(10, 20, 0.1f, [&](float v) { value = v; }).SetEase(Ease::Linear).OnDone(Note("done"));
+    Tween tween =
+        Tween::Float(10, 20, 0.1f, {&observer, [&](float v) { value = v; }}).SetEase(Ease::Linear).OnDone(Note("done"));
     Frame(0.05f);
     EXPECT_FLOAT_EQ(value, 15);
     EXPECT_TRUE(tween.IsPlaying());
@@ -94,7 +96,7 @@ TEST_F(TweenTest, KilledItStopsWhereItIsOrAtItsGoal) {
 TEST_F(TweenTest, EndsWithWhatItMovesAndWithItsOwner) {
     SceneObject& owner = SceneObject::Create("owner");
     Tween moving = Tween::Position(node, {1, 0, 0}, 1).OnDone(Note("moved"));
-    Tween owned = Tween::Float(0, 1, 1, [](float) {}).SetOwner(owner).OnDone(Note("owned"));
+    Tween owned = Tween::Float(0, 1, 1, {&observer, [](float) {}}).SetOwner(owner).OnDone(Note("owned"));
     DestroyNow(node.Owner());
     DestroyNow(owner);
     EXPECT_FALSE(moving.IsPlaying() || owned.IsPlaying());
@@ -112,7 +114,7 @@ TEST_F(TweenTest, OnlyAnUnscaledOneRunsWhileTheGameStands) {
 }
 
 TEST_F(TweenTest, AnErrorEndsThatTweenAlone) {
-    Tween::Float(0, 1, 1, [](float) { throw std::runtime_error("torn"); });
+    Tween::Float(0, 1, 1, {&observer, [](float) { throw std::runtime_error("torn"); }});
     Tween::Wait(0.02f).OnDone(Note("other"));
     Pass(0.1f);
     EXPECT_EQ(events, "other ");
@@ -124,7 +126,7 @@ TEST_F(TweenTest, AComponentPlaysWithDelayCurveAndCallback) {
     auto& fade = TweenComponent::Begin<Fade>(node.Owner(), 0.1f);
     fade.delay = 0.1f;
     fade.curve = Curve::Line(0, 0, 1, 10);
-    fade.onFinished.push_back([&] { Note("finished")(); });
+    fade.onFinished.push_back(Note("finished"));
     fade.Play();
     Frame(0.05f);
     EXPECT_EQ(fade.value, -1);
@@ -171,4 +173,29 @@ TEST_F(TweenTest, ScriptsPlayThem) {
     Pass(0.12f);
     EXPECT_EQ(node.Position().x, 3);
     EXPECT_EQ(scripts.Globals().Get<int>("done"), 1);
+
+    scripts.Run(R"(
+        kept = setmetatable({}, {__mode = "v"})
+        local tween = Tween.Wait(0.1)
+        tween:OnDone(function() done = tween end)
+        kept[1] = tween)",
+                "test");
+    Pass(0.12f);
+    EXPECT_TRUE(scripts.Run("done = nil collectgarbage() return kept[1] == nil", "test").As<bool>())
+        << "one that is over holds nothing that may hold it";
+}
+
+TEST_F(TweenTest, ASequenceEndsWithWhatItMoves) {
+    for (bool nested : {false, true}) {
+        Node& moved = SceneObject::Create("goblin").GetNode();
+        Tween steps = Tween::Sequence({Tween::Wait(0.05f), Tween::Position(moved, {1, 0, 0}, 0.1f)});
+        Tween whole = nested ? Tween::Sequence({steps, Tween::Wait(0.1f)}) : steps;
+        whole.OnDone(Note("done"));
+        Frame(0.1f);
+        EXPECT_TRUE(Tween::IsTweening(moved));
+        DestroyNow(moved.Owner());
+        Pass(0.5f);
+        EXPECT_FALSE(whole.IsPlaying());
+        EXPECT_EQ(events, "");
+    }
 }

@@ -5,6 +5,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Listeners.h"
+#include "engine/core/WorldValue.h"
 #include "tests/support/engine/TestWorld.h"
 
 using namespace engine;
@@ -215,6 +216,22 @@ TEST_F(WorldTest, AHookMayDestroyAndExtendWhatIsBeingDestroyed) {
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 
+TEST_F(WorldTest, WhatIsBeingRemovedCantBeSwitchedOnAgain) {
+    for (bool wholeObject : {false, true}) {
+        SceneObject& a = SceneObject::Create("a");
+        Told& told = a.Add<Told>();
+        int registered = 1;
+        told.enabled = [&] { ++registered; };
+        told.disabled = [&] {
+            --registered;
+            told.SetEnabled(false);
+            told.SetEnabled(true);
+        };
+        wholeObject ? DestroyNow(a) : DestroyNow(told);
+        EXPECT_EQ(registered, 0);
+    }
+}
+
 TEST_F(WorldTest, WhatIsPutOnADestroyedObjectGoesWithIt) {
     struct Late : Component {
         void FrameStep() override {
@@ -391,6 +408,25 @@ TEST_F(WorldTest, WorkFromManyThreadsRunsOnceOnTheMainThread) {
     EXPECT_EQ(log.Count({"bad work"}), 1);
     Frame();
     EXPECT_EQ(done, 400);
+}
+
+TEST(WorldValueTest, EndsWithItsWorldAndReadsLikeThePlainValue) {
+    static WorldValue<int> lives = 3;
+    static WorldValue<std::string> name = "nobody";
+    static WorldValue<std::vector<int>> seen;
+    static WorldValue<std::atomic<bool>> running = true;
+    static WorldValue<std::unique_ptr<int>> owned;
+    for (int run = 0; run < 2; ++run) {
+        World world;
+        EXPECT_TRUE(lives == 3 && name == "nobody" && seen.empty() && running && !owned) << "run " << run;
+        lives += 2;
+        ++lives;
+        name = "somebody";
+        seen.push_back(lives);
+        running = false;
+        owned = std::make_unique<int>(1);
+        EXPECT_EQ(seen[0], 6);
+    }
 }
 
 TEST_F(WorldTest, NodesKeepTheirWorldPoseUnderANewParent) {

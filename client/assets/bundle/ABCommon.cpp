@@ -3,8 +3,8 @@
 #include <chrono>
 #include <unordered_set>
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/assets/update/DownLoadTask.h"
-#include "client/config/UpSetting.h"
 #include "client/core/LogMgr.h"
 #include "engine/io/Files.h"
 

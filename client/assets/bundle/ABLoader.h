@@ -10,6 +10,7 @@
 
 #include "client/assets/bundle/ABCommon.h"
 #include "engine/core/Routine.h"
+#include "engine/core/WorldValue.h"
 #include "engine/resource/Bundle.h"
 
 namespace Orvex::inline AB {
@@ -67,7 +68,7 @@ public:
     std::unordered_map<std::string, AssetBundleConfig> allDict;      // the bundle list
     std::unordered_map<std::string, AssetBundleDataPtr> abLoadDict;  // what is open
     /// Gives the template paths of the panels that are loaded ahead: what they need stays open. Set by their manager.
-    inline static std::function<std::vector<std::string>()> PreloadedPanels;
+    inline static engine::WorldValue<std::function<std::vector<std::string>()>> PreloadedPanels;
 
     static constexpr float releaseTime = 60, maxStayTime = 300;  // seconds
     static constexpr float loadWait = 0.2f;                      // between two looks for missing files

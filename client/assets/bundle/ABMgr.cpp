@@ -4,25 +4,21 @@
 #include <typeindex>
 
 #include "client/assets/bundle/AtlasManager.h"
-#include "client/config/UpSetting.h"
+#include "client/assets/settings/UpSetting.h"
 #include "client/core/LogMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"
+#include "engine/text/Words.h"
 
 namespace Orvex::inline AB {
 
 using engine::Asset;
 using engine::AssetPtr;
+using engine::Lower;
 using engine::Template;
 
 namespace {
-
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    return text;
-}
 
 AssetPtr<Asset> BuiltIn(const std::string& resPath, const std::type_info& kind) {
     return engine::Resources::Current().Load(resPath, kind);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "client/assets/bundle/ABLoader.h"
+#include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Tree.h"
 #include "engine/core/World.h"
@@ -15,7 +16,7 @@
 namespace Orvex::inline AB {
 
 /// Gets the asset, or none, and whether it came from a bundle.
-using ResourceAsyncHandler = std::function<void(bool isBunlde, engine::AssetPtr<engine::Asset> o)>;
+using ResourceAsyncHandler = engine::Callback<void(bool isBunlde, engine::AssetPtr<engine::Asset> o)>;
 
 /// Turns a resource path, "Effect/common/fx_select", into a loaded asset: from the bundle that holds it, else from the
 /// built-in resources. In test mode everything is built in.

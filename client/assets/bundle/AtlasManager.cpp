@@ -32,7 +32,7 @@ AtlasSprites::ByName AtlasSprites::GetSprites() const {
 }
 
 void AtlasSprites::Describe(engine::TypeBuilder<AtlasSprites>& type) {
-    type.Name("AtlasSprites").Base<Component>().Field<&AtlasSprites::Sprites>("Sprites");
+    type.Name("AtlasSprites").Field<&AtlasSprites::Sprites>();
 }
 
 AtlasManager& AtlasManager::Instance() {
@@ -83,19 +83,16 @@ const AssetPtr<Material>& AtlasManager::RTMaterial() {
 }
 
 void AtlasManager::Describe(engine::TypeBuilder<AtlasManager>& type) {
-    using ByPath = AssetPtr<Sprite> (AtlasManager::*)(const std::string&);
-    using ByNames = AssetPtr<Sprite> (AtlasManager::*)(const std::string&, const std::string&);
-    type.Name("Orvex.AtlasManager")
-        .Property<&AtlasManager::Instance>("Instance")
-        .Method<static_cast<ByPath>(&AtlasManager::GetSprite)>("GetSprite")
-        .Method<static_cast<ByNames>(&AtlasManager::GetSprite)>("GetSprite")
+    type.Property<&AtlasManager::Instance>()
+        .Method<engine::Overload<const std::string&>(&AtlasManager::GetSprite)>()
+        .Method<engine::Overload<const std::string&, const std::string&>(&AtlasManager::GetSprite)>()
         .Method<&LoadAtlasForScript>("LoadAtlas")
-        .Method<&AtlasManager::RemoveCache>("RemoveCache")
-        .Method<&AtlasManager::ClearCache>("ClearCache")
-        .Property<&AtlasManager::UIGrey>("UIGrey")
-        .Property<&AtlasManager::RTMaterial>("RTMaterial")
-        .Field<&AtlasManager::PATH_UI_GREY>("PATH_UI_GREY")
-        .Field<&AtlasManager::PATH_RT_MATERIAL>("PATH_RT_MATERIAL");
+        .Method<&AtlasManager::RemoveCache>()
+        .Method<&AtlasManager::ClearCache>()
+        .Property<&AtlasManager::UIGrey>()
+        .Property<&AtlasManager::RTMaterial>()
+        .Property<&AtlasManager::PATH_UI_GREY>()
+        .Property<&AtlasManager::PATH_RT_MATERIAL>();
 }
 
 }  // namespace Orvex

@@ -6,8 +6,7 @@ namespace Orvex {
 
 namespace {
 
-engine::AssetPtr<engine::Template> LoadTemplate(ResLoader& loader, const std::string& path, std::optional<float>,
-                                                const std::string&) {
+engine::AssetPtr<engine::Template> LoadTemplate(ResLoader& loader, const std::string& path, float, const std::string&) {
     return loader.Load(path);
 }
 
@@ -19,13 +18,9 @@ const std::type_info& KindOf(const std::string& name) {
 }
 
 /// By the name of the asset's type: "GameObject", "TextAsset", "Sprite" ...
-engine::AssetPtr<engine::Asset> LoadKind(ResLoader& loader, const std::string& path, const std::string& kind,
-                                         std::optional<float>, const std::string&) {
+engine::AssetPtr<engine::Asset> LoadKind(ResLoader& loader, const std::string& path, const std::string& kind, float,
+                                         const std::string&) {
     return loader.Load(path, KindOf(kind));
-}
-
-bool LoadScene(ResLoader& loader, const std::string& fileName, std::optional<float>) {
-    return loader.LoadLevel(fileName);
 }
 
 }  // namespace
@@ -58,14 +53,12 @@ void ResLoader::LoadAsync(const std::string& path, const std::type_info& resType
 }
 
 void ResLoader::Describe(engine::TypeBuilder<ResLoader>& type) {
-    type.Name("Orvex.ResLoader")
-        .Base<Component>()
-        .Method<&ResLoader::LoadResource>("LoadResource")
-        .Method<&LoadTemplate>("Load")
-        .Method<&LoadKind>("Load")
-        .Method<&LoadScene>("LoadLevel")
-        .Method<&ResLoader::LoadSceneAsync>("LoadSceneAsync")
-        .Method<&ResLoader::LoadGameObjectAsync>("LoadGameObjectAsync");
+    type.Method<&ResLoader::LoadResource>()
+        .Method<&LoadTemplate, 0, "">("Load")
+        .Method<&LoadKind, 0, "">("Load")
+        .Method<&ResLoader::LoadLevel, 0>()
+        .Method<&ResLoader::LoadSceneAsync>()
+        .Method<&ResLoader::LoadGameObjectAsync>();
 }
 
 }  // namespace Orvex

@@ -16,8 +16,8 @@ void EffectAttachPool::OnCreated() {
 
 void EffectAttachPool::OnEnabled() {
     // Hidden and shown again it goes on as it was.
-    if (m_life == engine::SpawnPool::LifeOf(Owner())) return;
-    m_life = engine::SpawnPool::LifeOf(Owner());
+    if (m_use) return;
+    m_use = Owner();
     FollowRotation = m_authoredRotation;
     Offset = m_authoredOffset;
     m_attachObject = nullptr;
@@ -56,10 +56,7 @@ void EffectAttachPool::DestoryObject() {
 }
 
 void EffectAttachPool::Describe(engine::TypeBuilder<EffectAttachPool>& type) {
-    type.Name("Orvex.EffectAttachPool")
-        .Base<Component>()
-        .Field<&EffectAttachPool::FollowRotation>("FollowRotation")
-        .Field<&EffectAttachPool::Offset>("Offset");
+    type.Field<&EffectAttachPool::FollowRotation>().Field<&EffectAttachPool::Offset>();
 }
 
 void EffectDestroyPool::Init(float pos_x, float pos_y, float pos_z, float destoryTime) {
@@ -71,10 +68,6 @@ void EffectDestroyPool::Init(float pos_x, float pos_y, float pos_z, float destor
 void EffectDestroyPool::AutoDestory() {
     CancelCalls("AutoDestory");
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
-}
-
-void EffectDestroyPool::Describe(engine::TypeBuilder<EffectDestroyPool>& type) {
-    type.Name("Orvex.EffectDestroyPool").Base<Component>();
 }
 
 void TrailRenderPool::OnCreated() {
@@ -92,10 +85,6 @@ void TrailRenderPool::OnEnabled() {
         tranNew[i] = engine::Instantiate(*tranOld[i], tranOld[i]->GetNode().Parent());
         tranNew[i]->SetActive(true);
     }
-}
-
-void TrailRenderPool::Describe(engine::TypeBuilder<TrailRenderPool>& type) {
-    type.Name("Orvex.TrailRenderPool").Base<Component>();
 }
 
 }  // namespace Orvex

@@ -4,6 +4,7 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/SceneObject.h"
+#include "engine/pool/LifeRef.h"
 
 /// The life of an effect out of GameObjectPoolMgr: components on the templates of effects.
 namespace Orvex {
@@ -36,11 +37,11 @@ public:
 private:
     void Attach(engine::SceneObject* attachObj, float destoryTime, bool isSyncTransform, bool takesRotation);
 
-    engine::Ref<engine::SceneObject> m_attachObject;
+    engine::LifeRef<engine::SceneObject> m_attachObject;
     bool m_isSyncTransform = false;
     bool m_authoredRotation = true;
     engine::Vec3 m_authoredOffset{0};
-    int m_life = -1;  // which use of the pooled effect this is
+    engine::LifeRef<engine::SceneObject> m_use;  // of this effect: for which the fields are set
 };
 
 /// Places an effect, and gives it back after a time.
@@ -48,8 +49,6 @@ class EffectDestroyPool final : public engine::Component {
 public:
     void Init(float pos_x, float pos_y, float pos_z, float destoryTime);
     void AutoDestory();
-
-    static void Describe(engine::TypeBuilder<EffectDestroyPool>& type);
 };
 
 /// Shows fresh copies of its children at each use of the effect, so that no trail leads from its last place to the new
@@ -58,7 +57,6 @@ class TrailRenderPool final : public engine::Component {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    static void Describe(engine::TypeBuilder<TrailRenderPool>& type);
 
 private:
     std::vector<engine::Ref<engine::SceneObject>> tranOld, tranNew;

@@ -3,7 +3,6 @@
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/PrefabPoolUtils.h"
 #include "client/core/CoreEntry.h"
-#include "engine/core/Describe.h"
 
 namespace Orvex {
 
@@ -34,16 +33,12 @@ SceneObject* GameObjectPoolMgr::InstantiateEffect(const std::string& prefabName)
     return effect;
 }
 
-void GameObjectPoolMgr::Destroy(SceneObject* instance) {
+void GameObjectPoolMgr::Destroy(const engine::LifeRef<SceneObject>& instance) {
     if (instance) SpawnPool::Return(*instance);
 }
 
 void GameObjectPoolMgr::Release() {
     if (spawnPool) spawnPool->Clear();
-}
-
-void GameObjectPoolMgr::Describe(engine::TypeBuilder<GameObjectPoolMgr>& type) {
-    type.Name("Orvex.GameObjectPoolMgr").Base<Component>();
 }
 
 }  // namespace Orvex

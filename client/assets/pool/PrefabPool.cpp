@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "client/core/LogMgr.h"
+#include "engine/pool/Pooled.h"
 
 namespace Orvex {
 
@@ -30,6 +31,7 @@ PrefabPoolBase::Copy PrefabPoolBase::Allocate() {
     node.SetRotation(engine::noRotation);
     OnHandleAllocatePrefab(copy);
     if (_parent) node.SetParent(&_parent->GetNode());
+    copy->GetOrAdd<engine::Pooled>().Init(*this);
     return copy;
 }
 
@@ -54,6 +56,7 @@ PrefabPoolBase::Copy PrefabPoolBase::ObtainPrefabInstance() {
                     engine::TypeOf<engine::SceneObject>().name, UnrecycledPrefabCount, _growth);
         m_PoolCount += _growth;
     }
+    copy->Get<engine::Pooled>()->BeginUse();
     OnHandleObtainPrefab(copy);
     ++UnrecycledPrefabCount;
     return copy;
@@ -61,10 +64,23 @@ PrefabPoolBase::Copy PrefabPoolBase::ObtainPrefabInstance() {
 
 void PrefabPoolBase::RecyclePrefabInstance(Copy prefab) {
     if (!prefab) throw std::invalid_argument("Cannot recycle null item!");
-    if (std::find(_availableInstances.begin(), _availableInstances.end(), prefab) != _availableInstances.end())
+    auto* pooled = prefab->Get<engine::Pooled>();
+    if (!pooled) {
+        pooled = &prefab->Add<engine::Pooled>();
+        pooled->Init(*this);
+    } else if (!pooled->IsOut()) {
         return LogMgr::WarningLog(prefab->Path() + " is in its pool already");
-    OnHandleRecyclePrefab(prefab);
-    if (AvailablePrefabCount() < AvailablePrefabCountMaximum) _availableInstances.push_back(prefab);
+    } else if (pooled->Pool() != this) {
+        throw std::invalid_argument(prefab->Path() + " is from another pool");
+    }
+    bool isWhole = pooled->EndUse();
+    if (prefab) OnHandleRecyclePrefab(prefab);
+    if (isWhole && prefab && AvailablePrefabCount() < AvailablePrefabCountMaximum) {
+        if (_parent) prefab->GetNode().SetParent(&_parent->GetNode());
+        _availableInstances.push_back(prefab);
+    } else if (prefab) {
+        engine::Destroy(*prefab);
+    }
     if (--UnrecycledPrefabCount < 0) LogMgr::Log("More items recycled than obtained");
 }
 
@@ -84,12 +100,6 @@ GameObjectPool::GameObjectPool(engine::AssetPtr<engine::Template> objectToCopy, 
     : GameObjectPool(objectToCopy ? Copy(objectToCopy->Root()) : Copy(), parent, initialSize, growth,
                      availableItemsMaximum) {
     m_template = std::move(objectToCopy);
-}
-
-void GameObjectPool::OnHandleRecyclePrefab(Copy prefab) {
-    // What the last user has set off must not reach the next one.
-    for (auto* component : prefab->GetInTree<engine::Component>(true)) component->CancelCalls();
-    prefab->SetActive(false);
 }
 
 }  // namespace Orvex

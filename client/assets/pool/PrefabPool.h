@@ -11,18 +11,14 @@ namespace Orvex {
 
 /// Copies of one template that are used again: a few made ahead, the most recently returned one first. What a copy does
 /// at its turns is for the derived class to say.
-class PrefabPoolBase {
+class PrefabPoolBase : public engine::Object {
 public:
     using Copy = engine::Ref<engine::SceneObject>;
 
-    virtual ~PrefabPoolBase() = default;
-    PrefabPoolBase(const PrefabPoolBase&) = delete;
-    PrefabPoolBase& operator=(const PrefabPoolBase&) = delete;
-
     /// None when the template is gone, or the copy was destroyed while it lay here.
     Copy ObtainPrefabInstance();
-    /// Beyond the maximum a copy stays inactive where it is, and is forgotten. A second return is refused. Throws
-    /// std::invalid_argument for none.
+    /// All that its user has set off in the copy ends. Beyond the maximum it is destroyed at the frame's end. A second
+    /// return is refused. Throws std::invalid_argument for none, and for a copy of another pool.
     void RecyclePrefabInstance(Copy prefab);
 
     /// Destroys the copies that lie here.
@@ -69,7 +65,7 @@ public:
 private:
     void OnHandleAllocatePrefab(Copy prefab) override { prefab->SetActive(false); }
     void OnHandleObtainPrefab(Copy prefab) override { prefab->SetActive(true); }
-    void OnHandleRecyclePrefab(Copy prefab) override;
+    void OnHandleRecyclePrefab(Copy prefab) override { prefab->SetActive(false); }
 
     engine::AssetPtr<engine::Template> m_template;
 };

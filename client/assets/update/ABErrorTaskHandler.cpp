@@ -31,7 +31,7 @@ void ABErrorTaskHandler::ReDoErrorTask() {
 }
 
 void ABErrorTaskHandler::Describe(engine::TypeBuilder<ABErrorTaskHandler>& type) {
-    type.Name("Orvex.AB.ABErrorTaskHandler").Base<Component>();
+    type.Name("Orvex.AB.ABErrorTaskHandler");
 }
 
 }  // namespace Orvex::inline AB

@@ -5,8 +5,8 @@
 #include <stdexcept>
 #include <tuple>
 
-#include "client/config/ParseNumber.h"
 #include "client/core/LogMgr.h"
+#include "client/core/ParseNumber.h"
 #include "engine/io/Files.h"
 #include "engine/text/Format.h"
 #include "engine/text/Split.h"

@@ -5,6 +5,7 @@
 
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/text/Words.h"
 
 namespace Orvex::inline AB {
 
@@ -14,11 +15,6 @@ template <class Value>
 Value FindIn(const std::unordered_map<std::string, Value>& map, const std::string& key) {
     auto found = map.find(key);
     return found == map.end() ? Value{} : found->second;
-}
-
-bool SameDigest(const std::string& a, const std::string& b) {
-    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
 }
 
 }  // namespace
@@ -68,7 +64,8 @@ void ABStateMgr::CheckBundle(const std::string& bundlePath, engine::ByteView byt
         if (found == m_bundles.end()) return;
         expected = found->second;
     }
-    if (static_cast<int64_t>(bytes.size()) != expected.size || !SameDigest(engine::Md5(bytes), expected.digest))
+    if (static_cast<int64_t>(bytes.size()) != expected.size ||
+        !engine::SameIgnoringCase(engine::Md5(bytes), expected.digest))
         throw std::runtime_error("the bundle " + bundlePath + " isn't the one in the list");
 }
 

@@ -1,10 +1,10 @@
 #include "client/assets/update/ABUpdateMgr.h"
 
 #include "client/assets/bundle/ABMgr.h"
-#include "client/config/UpSetting.h"
+#include "client/assets/settings/UpSetting.h"
+#include "client/assets/update/UpdateSteps.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/MonoHelper.h"
-#include "client/platform/SDKMgr.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/text/Split.h"
@@ -108,8 +108,7 @@ void ABUpdateMgr::ShowDownLoadAssetMsg() {
 }
 
 void ABUpdateMgr::ConfirmUpdate() {
-    SDKMgr::Instance().SetExtData(ST_NETWORK_STATE);
-    SDKMgr::Instance().SetExtData(ST_DOWNLOAD_BEGIN);
+    UpdateSteps::Current().Tell(UpdateSteps::Begun);
     // What an earlier update still fetches says nothing about a later one.
     mAssetDownload.BeginDownLoadAsset([this, run = m_run] {
         if (run == m_run) OnDownLoadAssetComplete();
@@ -151,7 +150,7 @@ void ABUpdateMgr::OnDownLoadAssetComplete() {
 void ABUpdateMgr::FinishUpdate() {
     ABCommon::WriteLocalVersion(ABCommon::Instance().RootUrlVersion);
     ABHttpMgr::Instance().SetExit();
-    SDKMgr::Instance().SetExtData(ST_DOWNLOAD_FINISH);
+    UpdateSteps::Current().Tell(UpdateSteps::Finished);
 }
 
 }  // namespace Orvex::inline AB

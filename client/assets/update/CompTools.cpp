@@ -5,6 +5,7 @@
 
 #include "client/assets/update/ABStateMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/core/tools/CommonTools.h"
 #include "engine/io/Archive.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
@@ -119,11 +120,7 @@ Bytes LZMACompTool::UncompressBytes(ByteView inbytes, size_t index, size_t count
     return engine::DecompressLzma(inbytes.subspan(index, count));
 }
 
-std::string MD5SumTool::GetMD5(std::string_view input) {
-    std::string ascii;
-    for (char16_t unit : engine::ToUtf16(input)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
-    return engine::Md5(engine::AsBytes(ascii));
-}
+std::string MD5SumTool::GetMD5(std::string_view input) { return CommonTools::Md5Sum(std::string(input)); }
 
 std::string MD5SumTool::GetMD5(ByteView input) { return engine::Md5(input); }
 

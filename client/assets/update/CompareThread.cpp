@@ -1,7 +1,7 @@
 #include "client/assets/update/CompareThread.h"
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/assets/update/JsonTool.h"
-#include "client/config/UpSetting.h"
 #include "client/core/LogMgr.h"
 #include "engine/io/Files.h"
 

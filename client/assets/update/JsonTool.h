@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "client/assets/bundle/ABCommon.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex::inline AB {
 
@@ -44,7 +45,7 @@ public:
 
 private:
     inline static std::mutex mShareLockObject;
-    inline static std::vector<ABConfigSimple> mDataList;  // guarded by mShareLockObject
+    inline static engine::WorldValue<std::vector<ABConfigSimple>> mDataList;  // guarded by mShareLockObject
 };
 
 }  // namespace Orvex::inline AB

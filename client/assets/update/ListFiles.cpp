@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "client/config/ParseNumber.h"
 #include "client/core/LogMgr.h"
+#include "client/core/ParseNumber.h"
 #include "engine/io/Csv.h"
 #include "engine/io/Files.h"
 #include "engine/io/Xml.h"

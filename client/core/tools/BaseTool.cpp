@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "client/config/ParseNumber.h"
-#include "engine/core/Describe.h"
+#include "client/core/ParseNumber.h"
 #include "engine/core/Layers.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Physics.h"
@@ -159,7 +158,5 @@ engine::Color BaseTool::FormatColor(const std::string& col) {
 float BaseTool::FromatColorComponent(const std::string& com) {
     return static_cast<float>(ParseNumber<int>(com).value_or(255)) / 255;
 }
-
-void BaseTool::Describe(engine::TypeBuilder<BaseTool>& type) { type.Name("Orvex.BaseTool").Base<engine::Component>(); }
 
 }  // namespace Orvex

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "client/actors/ActorType.h"
+#include "client/core/ActorType.h"
 #include "engine/core/Component.h"
 #include "engine/math/Math.h"
 
@@ -64,8 +64,6 @@ public:
     }
 
     void OnCreated() override { m_Instance = this; }
-
-    static void Describe(engine::TypeBuilder<BaseTool>& type);
 
 private:
     inline static engine::Ref<BaseTool> m_Instance;

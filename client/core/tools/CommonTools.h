@@ -44,7 +44,7 @@ public:
     /// A field of a fixed width: up to its first zero byte or its end.
     static std::string BytesToString2(engine::ByteView bytes, int pos, int maxLen);
     static engine::Bytes StringToBytes(const std::string& srcStr);
-    /// 32 upper-case hexadecimal digits.
+    /// 32 upper-case hexadecimal digits. What isn't ASCII counts as "?".
     static std::string Md5Sum(const std::string& data);
     static int32_t ToInt32(int32_t value) { return value; }
     /// Of a number (halves to the even neighbour) or a numeric text; none is 0. Throws std::invalid_argument for all

@@ -1,12 +1,13 @@
 #include <cmath>
 
-#include "client/assets/update/CompTools.h"
-#include "client/config/ParseNumber.h"
 #include "client/core/EventParameter.h"
 #include "client/core/Keys.h"
+#include "client/core/ParseNumber.h"
 #include "client/core/tools/CommonTools.h"
 #include "engine/core/Log.h"
+#include "engine/io/Digest.h"
 #include "engine/resource/Resources.h"
+#include "engine/text/Format.h"
 
 namespace Orvex {
 
@@ -61,7 +62,11 @@ std::string CommonTools::BytesToString2(engine::ByteView bytes, int pos, int max
 
 engine::Bytes CommonTools::StringToBytes(const std::string& srcStr) { return {srcStr.begin(), srcStr.end()}; }
 
-std::string CommonTools::Md5Sum(const std::string& data) { return MD5SumTool::GetMD5(data); }
+std::string CommonTools::Md5Sum(const std::string& data) {
+    std::string ascii;
+    for (char16_t unit : engine::ToUtf16(data)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
+    return engine::Md5(engine::AsBytes(ascii));
+}
 
 int32_t CommonTools::ToInt32(const engine::Any& value) {
     if (!value) return 0;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/WorldValue.h"
 #include "engine/io/Bytes.h"
 #include "engine/math/Math.h"
 
@@ -24,7 +25,7 @@ public:
     using DateTime = std::chrono::system_clock::time_point;
 
     /// What to add to the device's clock to get the server's, in seconds. Each login sets it.
-    inline static int64_t CSTimeOffset = 0;
+    inline static engine::WorldValue<int64_t> CSTimeOffset = 0;
 
     /// In milliseconds.
     static int64_t ConvertDateTimeToUnix(DateTime time);

@@ -71,7 +71,6 @@ std::shared_ptr<MsgData> MakeRecord(const engine::TypeInfo& type) {
 }
 
 void NetMsgDef::Describe(engine::TypeBuilder<NetMsgDef>& type) {
-    type.Name("Orvex.NetMsgDef");
 #define MESSAGE_ID(name, value) type.Constant(#name, name);
 #include "client/net/records/NetMsgDef.def"
 #undef MESSAGE_ID

@@ -5,8 +5,8 @@
 #include "client/net/records/Record.h"
 #include "engine/core/Describe.h"
 
-/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables whose records are
-/// copies: a changed table is assigned back.
+/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables. What is
+/// written into them, or into a record that another holds, changes that one.
 namespace Orvex {
 
 namespace lua = engine::lua;
@@ -36,8 +36,7 @@ std::span<const uint8_t> ItemsOf(const MsgData& record, const RecordField& field
 void PushRecord(lua_State* state, const ItemType& item, const MsgData& record) {
     std::shared_ptr<void> copy = item.record->make();
     item.assign(copy.get(), &record);
-    void* pointer = copy.get();
-    lua::PushPointer(state, pointer, *engine::FindType(*item.record->cpp), std::move(copy));
+    lua::PushCopy(state, std::move(copy), *engine::FindType(*item.record->cpp));
 }
 
 bool GetByName(lua_State* state, void* self, std::string_view name) {
@@ -142,10 +141,7 @@ std::string RecordText(const MsgData& record) {
 }
 
 void MsgData::Describe(engine::TypeBuilder<MsgData>& type) {
-    type.Name("Orvex.MsgData")
-        .Method<&MsgData::reset>("reset")
-        .Method<&MsgData::pack>("pack")
-        .Method<&MsgData::unpack>("unpack");
+    type.Method<&MsgData::reset>().Method<&MsgData::pack>().Method<&MsgData::unpack>();
     type.Info().getByName = GetByName;
     type.Info().setByName = SetByName;
 }

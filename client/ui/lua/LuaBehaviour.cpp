@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "client/config/ParseNumber.h"
 #include "client/core/LogMgr.h"
+#include "client/core/ParseNumber.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -106,20 +106,18 @@ void LuaBehaviour::Unregister() {
 }
 
 void InjectionObj::Describe(engine::TypeBuilder<InjectionObj>& type) {
-    type.Field<&InjectionObj::name>("name").Field<&InjectionObj::value>("value");
+    type.Field<&InjectionObj::name>().Field<&InjectionObj::value>();
 }
 
 void LuaBehaviour::Describe(engine::TypeBuilder<LuaBehaviour>& type) {
-    type.Name("Orvex.LuaBehaviour")
-        .Base<Component>()
-        .Field<&LuaBehaviour::LuaPath>("LuaPath")
-        .Field<&LuaBehaviour::Injections>("Injections")
-        .Field<&LuaBehaviour::mCellCallBack>("mCellCallBack")
-        .Property<&LuaBehaviour::Index>("Index")
-        .Method<&LuaBehaviour::InitLua>("InitLua")
-        .Method<&LuaBehaviour::GetEnvTable>("GetEnvTable")
-        .Method<&LuaBehaviour::GetPath>("GetPath")
-        .Method<&LuaBehaviour::ScrollCellIndex>("ScrollCellIndex");
+    type.Field<&LuaBehaviour::LuaPath>()
+        .Field<&LuaBehaviour::Injections>()
+        .Property<&LuaBehaviour::mCellCallBack>()
+        .Property<&LuaBehaviour::Index>()
+        .Method<&LuaBehaviour::InitLua>()
+        .Method<&LuaBehaviour::GetEnvTable>()
+        .Method<&LuaBehaviour::GetPath>()
+        .Method<&LuaBehaviour::ScrollCellIndex>();
 }
 
 }  // namespace Orvex

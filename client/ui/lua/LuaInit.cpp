@@ -2,8 +2,10 @@
 
 #include <chrono>
 
-#include "client/config/SettingMgr.h"
 #include "client/core/MonoHelper.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/settings/SettingMgr.h"
+#include "client/net/game/CommonNetMsgMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
@@ -48,6 +50,8 @@ engine::Routine LuaInit::Run() {
 void LuaInit::InitEnd() {
     MonoHelper::LuaInit = true;
     MonoHelper::Instance();
+    CommonNetMsgMgr::Instance().ResisterMsg();
+    PlayerData::Instance().RegisterNetMsg();
     if (m_PlayVideoAtBeginningGameCall.Exists())
         return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
     SettingMgr::Instance().SetScreenResolution();
@@ -55,15 +59,9 @@ void LuaInit::InitEnd() {
 }
 
 void UILuaInit::Describe(engine::TypeBuilder<UILuaInit>& type) {
-    type.Name("Orvex.UILuaInit")
-        .Base<engine::Component>()
-        .Field<&UILuaInit::Progress>("Progress")
-        .Field<&UILuaInit::ProgresXStart>("ProgresXStart")
-        .Field<&UILuaInit::ProgresXEnd>("ProgresXEnd");
+    type.Field<&UILuaInit::Progress>().Field<&UILuaInit::ProgresXStart>().Field<&UILuaInit::ProgresXEnd>();
 }
 
-void LuaInit::Describe(engine::TypeBuilder<LuaInit>& type) {
-    type.Name("Orvex.LuaInit").Base<engine::Component>().Field<&LuaInit::InitUI>("InitUI");
-}
+void LuaInit::Describe(engine::TypeBuilder<LuaInit>& type) { type.Field<&LuaInit::InitUI>(); }
 
 }  // namespace Orvex

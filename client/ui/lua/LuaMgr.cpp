@@ -3,7 +3,7 @@
 #include <map>
 
 #include "client/assets/bundle/ABMgr.h"
-#include "client/config/CommonSetting.h"
+#include "client/assets/settings/CommonSetting.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/ui/lua/LuaBehaviour.h"
@@ -98,12 +98,10 @@ void LuaMgr::OnDestroyed() {
 }
 
 void LuaMgr::Describe(engine::TypeBuilder<LuaMgr>& type) {
-    type.Name("Orvex.LuaMgr")
-        .Base<Component>()
-        .Property<&LuaMgr::Instance>("Instance")
-        .Property<&LuaMgr::IsLuaBin>("IsLuaBin")
-        .Property<&LuaMgr::IsLuaInit, &LuaMgr::SetIsLuaInit>("IsLuaInit")
-        .Method<&LuaMgr::DoString>("DoString");
+    type.Property<&LuaMgr::Instance>()
+        .Property<&LuaMgr::IsLuaBin>()
+        .Property<&LuaMgr::IsLuaInit, &LuaMgr::SetIsLuaInit>()
+        .Method<&LuaMgr::DoString>();
 }
 
 }  // namespace Orvex

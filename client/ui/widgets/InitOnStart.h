@@ -8,7 +8,6 @@ namespace Orvex {
 class InitOnStart final : public engine::Component {
 public:
     void OnStart() override;
-    static void Describe(engine::TypeBuilder<InitOnStart>& type);
 };
 
 }  // namespace Orvex

@@ -7,10 +7,7 @@
 namespace Orvex {
 
 void ItemCfg::Describe(engine::TypeBuilder<ItemCfg>& type) {
-    type.Name("Orvex.ItemCfg")
-        .Base<engine::Component>()
-        .Field<&ItemCfg::ImageCfgs>("ImageCfgs")
-        .Field<&ItemCfg::TextCfgs>("TextCfgs");
+    type.Field<&ItemCfg::ImageCfgs>().Field<&ItemCfg::TextCfgs>();
 }
 
 }  // namespace Orvex

@@ -26,11 +26,7 @@ void UISortingOrder::Apply() {
 }
 
 void UISortingOrder::Describe(engine::TypeBuilder<UISortingOrder>& type) {
-    type.Name("Orvex.UISortingOrder")
-        .Base<engine::Component>()
-        .Field<&UISortingOrder::m_Order>("m_Order")
-        .Field<&UISortingOrder::m_IsUI>("m_IsUI")
-        .Method<&UISortingOrder::SetOrder>("SetOrder");
+    type.Field<&UISortingOrder::m_Order>().Field<&UISortingOrder::m_IsUI>().Method<&UISortingOrder::SetOrder>();
 }
 
 }  // namespace Orvex

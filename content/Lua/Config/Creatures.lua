@@ -4,9 +4,9 @@ t_monster = {
                chase_speed = 4, hit_turn = 1, default_skill_id = 9001},
     [10002] = {id = 10002, name = 'Grey wolf', level = 3, model = 201, hp = 110, atk = 11, exp = 25, size = 1,
                chase_speed = 4.5, hit_turn = 1, default_skill_id = 9001},
-    [10003] = {id = 10003, name = 'Stone crab', level = 5, model = 202, hp = 260, atk = 14, exp = 48, size = 2,
+    [10003] = {id = 10003, name = 'Stone golem', level = 5, model = 202, hp = 260, atk = 14, exp = 48, size = 2,
                chase_speed = 2.5, hit_turn = 0, default_skill_id = 9001},
-    [10004] = {id = 10004, name = 'Marsh witch', level = 7, model = 202, hp = 190, atk = 26, exp = 70, size = 1,
+    [10004] = {id = 10004, name = 'Marsh witch', level = 7, model = 204, hp = 190, atk = 26, exp = 70, size = 1,
                chase_speed = 3.5, hit_turn = 1, default_skill_id = 9001, skill_id = '9002'},
     [10005] = {id = 10005, name = 'Old Greymane', level = 10, model = 203, hp = 2400, atk = 38, exp = 900, size = 3,
                chase_speed = 4, hit_turn = 0, default_skill_id = 9001, skill_id = '9002,9003', hpCount = 3,
@@ -14,11 +14,11 @@ t_monster = {
 }
 
 t_npc = {
-    [20001] = {id = 20001, name = 'Elder Wen', look = 301, title = 'Village elder'},
-    [20002] = {id = 20002, name = 'Mei the smith', look = 301, title = 'Smith'},
+    [20001] = {id = 20001, name = 'Elder Wen', look = 302, title = 'Village elder'},
+    [20002] = {id = 20002, name = 'Mei the smith', look = 303, title = 'Smith'},
 }
 
-t_collection = {[30001] = {id = 30001, name = 'Moonleaf', modelId = 401, scale = 0.4, cast_time = 2000}}
+t_collection = {[30001] = {id = 30001, name = 'Moonleaf', modelId = 402, scale = 1, cast_time = 2000}}
 t_trap = {}
 t_position = {[1] = {id = 1, pos = '0,24,30'}}
 

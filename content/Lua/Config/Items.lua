@@ -13,10 +13,14 @@ t_equip = {
     [5101] = {id = 5101, name = 'Leather coat', quality = 0, pos = 2, job = 1, level = 1, def = 12, vmesh1 = 101},
     [5102] = {id = 5102, name = 'Hunting coat', quality = 0, pos = 2, job = 2, level = 1, def = 9, vmesh2 = 102},
     [5103] = {id = 5103, name = 'Linen robe', quality = 0, pos = 2, job = 3, level = 1, def = 7, vmesh3 = 103},
-    [5201] = {id = 5201, name = 'Iron sword', quality = 0, pos = 1, job = 1, level = 1, atk = 10},
-    [5202] = {id = 5202, name = 'Ash bow', quality = 0, pos = 1, job = 2, level = 1, atk = 12},
-    [5203] = {id = 5203, name = 'Oak staff', quality = 0, pos = 1, job = 3, level = 1, atk = 14},
-    [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, pos = 1, job = 1, level = 10, atk = 46},
+    [5104] = {id = 5104, name = 'Silk jacket', quality = 0, pos = 2, job = 4, level = 1, def = 8, vmesh4 = 104},
+    [5111] = {id = 5111, name = 'Plate armour', quality = 2, pos = 2, level = 8, def = 38, vmesh1 = 111, vmesh2 = 112,
+              vmesh3 = 113, vmesh4 = 114},
+    [5201] = {id = 5201, name = 'Iron sword', quality = 0, pos = 1, job = 1, level = 1, atk = 10, vmesh1 = 151},
+    [5202] = {id = 5202, name = 'Ash bow', quality = 0, pos = 1, job = 2, level = 1, atk = 12, vmesh2 = 152},
+    [5203] = {id = 5203, name = 'Oak staff', quality = 0, pos = 1, job = 3, level = 1, atk = 14, vmesh3 = 153},
+    [5204] = {id = 5204, name = 'Twin blades', quality = 0, pos = 1, job = 4, level = 1, atk = 11, vmesh4 = 154},
+    [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, pos = 1, job = 1, level = 10, atk = 46, vmesh1 = 155},
 }
 t_equipgroup = {}
 t_equipstarup = {[1] = {id = 1, fashions_effectlv = 0}, [7] = {id = 7, fashions_effectlv = 1}}

@@ -4,7 +4,7 @@ t_map = {
               monsterType = 0, can_change = true, show_pvp = false, can_changePK = '0', sound_id = 1,
               camera_free = 1, maxPersons = 50, safearea = '0,-12,-12,-12,12,12,12,12,-12'},
 }
-t_portal = {[40001] = {id = 40001, name = 'To the well', targetMap = 1001, modelId = 401}}
+t_portal = {[40001] = {id = 40001, name = 'To the well', targetMap = 1001, modelId = 404}}
 t_door = {}
 t_audio = {
     [1] = {id = 1, fileName_0 = 'Audio/Theme', triggerRatio = 100},

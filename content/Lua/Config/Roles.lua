@@ -1,45 +1,87 @@
--- What a player is and looks like. Jobs: 1 warrior, 2 archer, 3 mage.
+-- What a player is and looks like. Jobs: 1 warrior, 2 archer, 3 mage, 4 blade, who holds a weapon in each hand.
 
--- The model of everything that stands in the world; `kind`: 1 player, 2 monster, 3 boss, 4 villager, 5 mount, 6 thing.
+-- The model of everything that stands in the world; `kind`: 1 player, 2 monster, 3 boss, 4 villager, 5 mount, 6 thing,
+-- 7 weapon, 8 wings, 9 what follows or surrounds a player.
 t_model = {}
 local function Model(id, kind, path, scale)
+    scale = scale or 1
     t_model[id] = {id = id, type = kind, skl = path, sklui = path, skllogin = path,
                    scaleX = scale, scaleY = scale, scaleZ = scale}
 end
-Model(101, 1, 'Models/Hero', 1)
-Model(102, 1, 'Models/Hero', 1)
-Model(103, 1, 'Models/Hero', 1)
-Model(201, 2, 'Models/Monster', 0.6)
-Model(202, 2, 'Models/Monster', 0.8)
-Model(203, 3, 'Models/Monster', 1.6)
-Model(205, 2, 'Models/Monster', 0.3)
-Model(301, 4, 'Models/Villager', 1)
+-- The last figure of a player's body, armour and festival dress is the job.
+for job, name in ipairs {'Warrior', 'Archer', 'Mage', 'Blade'} do
+    Model(100 + job, 1, 'Models/' .. name)
+    Model(110 + job, 1, 'Models/' .. name .. 'Armour')
+    Model(120 + job, 1, 'Models/' .. name .. 'Festival')
+end
+Model(151, 7, 'Models/Sword')
+Model(152, 7, 'Models/Bow')
+Model(153, 7, 'Models/Staff')
+Model(154, 7, 'Models/Blades')
+Model(155, 7, 'Models/Fang')
+Model(161, 8, 'Models/LeafWings')
+Model(162, 8, 'Models/HeronWings')
+Model(171, 9, 'Models/MagicGourd')
+Model(181, 9, 'Models/Formation')
+Model(182, 9, 'Models/FormationFire')
+Model(191, 9, 'Models/Effects/Aura')
+Model(201, 2, 'Models/Wolf')
+Model(202, 2, 'Models/Golem', 0.9)
+Model(203, 3, 'Models/Wolf', 2.2)
+Model(204, 2, 'Models/Witch', 0.9)
+Model(205, 2, 'Models/Fox')
+Model(206, 2, 'Models/Monster', 0.8)
+Model(207, 3, 'Models/Chieftain', 1.5)
+Model(208, 2, 'Models/Sheep')
+Model(301, 4, 'Models/Villager')
+Model(302, 4, 'Models/Elder')
+Model(303, 4, 'Models/Smith')
+Model(304, 4, 'Models/Merchant')
+Model(305, 4, 'Models/Guard')
 Model(401, 6, 'Models/Rock', 0.4)
-Model(501, 5, 'Models/Horse', 1)
+Model(402, 6, 'Models/Moonleaf')
+Model(403, 6, 'Models/Crystal')
+Model(404, 6, 'Models/Portal')
+Model(405, 6, 'Models/Chest')
+Model(406, 6, 'Models/Cart')
+Model(501, 5, 'Models/Horse')
+Model(502, 5, 'Models/WhiteHorse')
+Model(503, 5, 'Models/Stag')
 
 t_playerinfo = {
     [1] = {id = 1, name = 'Warrior', model = 101, dress = 5101, arm = 5201, speed = 5.5, hp = 320, atk = 28},
     [2] = {id = 2, name = 'Archer', model = 102, dress = 5102, arm = 5202, speed = 6, hp = 240, atk = 34},
     [3] = {id = 3, name = 'Mage', model = 103, dress = 5103, arm = 5203, speed = 5.5, hp = 210, atk = 40},
+    [4] = {id = 4, name = 'Blade', model = 104, dress = 5104, arm = 5204, speed = 6, hp = 260, atk = 32},
 }
 
 t_levelup = {}
 for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level + 120 * level} end
 
-t_wing = {[1001] = {id = 1001, name = 'Leaf wings', modelID = 0}}
+t_wing = {[1001] = {id = 1001, name = 'Leaf wings', modelID = 161}}
 t_wingskin = {}
-t_fashion = {[1] = {id = 1, name = 'Festival robe', vmesh1 = 101, vmesh2 = 102, vmesh3 = 103}}
+t_fashion = {[1] = {id = 1, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
 t_shenbing = {}
 t_shenbingskin = {}
 t_shield = {}
-t_footprint = {[1] = {id = 1, name = 'Dust', modelID = 0}}
+t_footprint = {
+    [1] = {id = 1, name = 'Dust', modelID = 0, effect = 'Models/Effects/Footprint', trail_Effect = 'Models/Effects/Trail'},
+}
+-- What follows a player, surrounds the feet or shines behind the head.
+t_spirit = {[1] = {id = 1, name = 'Jade gourd', model = 171}}
+t_spiritskin = {}
+t_zhenfa = {
+    [1] = {id = 1, name = 'Circle of stars', ui_show_sen = 181},
+    [2] = {id = 2, name = 'Circle of embers', ui_show_sen = 182},
+}
+t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Models/Effects/Halo'}}
 t_title = {[1] = {id = 1, name = 'Newcomer'}, [2] = {id = 2, name = 'Wolf hunter'}}
 
 t_horse = {
     [1] = {id = 1, name = 'Brown horse', sound = 0, speed = 8,
            model1 = 501, model2 = 501, model3 = 501, modelui3 = 501},
 }
-t_horseskin = {[101] = {id = 101, name = 'White horse', model1 = 501, model2 = 501, model3 = 501, modelui3 = 501}}
+t_horseskin = {[101] = {id = 101, name = 'White horse', model1 = 502, model2 = 502, model3 = 502, modelui3 = 502}}
 t_shadow = {}
 
 t_hero = {}

@@ -10,3 +10,10 @@ t_guildtask = {}
 t_branchtask = {}
 t_transformtask = {}
 t_tongjitask = {}
+
+-- The day's activities, by number.
+t_daily = {
+    [14] = {id = 14, name = 'Bounties', ShowInMission = 1, hide = 1, type = 1, iconTypeIdx = 1, openMaxNum = 5},
+    [39] = {id = 39, name = 'Dungeon of experience', ShowInMission = 0, hide = 1, type = 1, iconTypeIdx = 2, openMaxNum = 2},
+    [88] = {id = 88, name = 'Secret dungeon', ShowInMission = 0, hide = 1, type = 2, iconTypeIdx = 1, openMaxNum = 3},
+}

@@ -3,7 +3,6 @@ local Ids = Orvex.NetMsgDef
 
 function Start()
     role:GetComponent('Text').text = Login.role and Login.role.name or ''
-    leave.node:Find('Label').object:GetComponent('Text').text = Common.GetDoc(10008)
     leave:GetComponent('Button').onClick:AddListener(function()
         Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()
             Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()

@@ -43,8 +43,6 @@ end
 
 function Start()
     Orvex.MapMgr.Instance.IsLoading = false
-    enter.node:Find('Label').object:GetComponent('Text').text = Common.GetDoc(10006)
-    account.node:Find('Hint').object:GetComponent('Text').text = Common.GetDoc(10007)
     account:GetComponent('InputField').text = Orvex.Program.account
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
     enter:GetComponent('Button').onClick:AddListener(Enter)

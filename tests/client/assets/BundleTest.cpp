@@ -181,9 +181,10 @@ TEST_F(BundleTest, AnAsynchronousLoadWaitsForFilesThatAreStillToCome) {
     Put("Text/Here.txt", "here");
     std::string got;
     auto load = [&](const std::string& path) {
-        CoreEntry::gResLoader()->LoadAsync<TextAsset>(path, [&](bool isBundle, const AssetPtr<engine::Asset>& asset) {
-            got += (isBundle ? "bundle:" : "built in:") + TextOf(asset) + " ";
-        });
+        CoreEntry::gResLoader()->LoadAsync<TextAsset>(path, {&manager, [&](bool isBundle, const auto& asset) {
+                                                                 got += (isBundle ? "bundle:" : "built in:") +
+                                                                        TextOf(asset) + " ";
+                                                             }});
     };
     load("Text/A");
     load("Text/Here");
@@ -207,9 +208,9 @@ TEST_F(BundleTest, InTestModeEverythingIsBuiltIn) {
     EXPECT_FALSE(manager.CheckAssetDownloaded<TextAsset>("Text/Missing", false));
     EXPECT_EQ(manager.GetReadyNum({BundleOf("text/a")}), 1);
     AssetPtr<engine::Asset> got;
-    CoreEntry::gResLoader()->LoadGameObjectAsync("UI/Box", [&](bool isBundle, auto asset) {
-        if (!isBundle) got = asset;
-    });
+    CoreEntry::gResLoader()->LoadGameObjectAsync("UI/Box", {&manager, [&](bool isBundle, auto asset) {
+                                                                if (!isBundle) got = asset;
+                                                            }});
     EXPECT_TRUE(std::dynamic_pointer_cast<engine::Template>(got));
 }
 

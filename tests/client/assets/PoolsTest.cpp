@@ -1,14 +1,18 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <deque>
 
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/assets/pool/PrefabPool.h"
 #include "client/assets/pool/PrefabPoolUtils.h"
-#include "client/assets/pool/PreloadPoolManager.h"
-#include "client/assets/pool/TemplateLoaders.h"
+#include "client/ui/widgets/TemplateLoaders.h"
 #include "client/ui/widgets/UISortingOrder.h"
 #include "client/world/MapMgr.h"
+#include "client/world/PreloadPoolManager.h"
 #include "engine/render/Renderer.h"
+#include "engine/tween/Tween.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -17,6 +21,13 @@ using engine::SceneObject;
 using engine::Vec3;
 
 namespace {
+
+// Weak: there with a sanitizer alone.
+extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));
+
+size_t UsedMemory() {
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : mallinfo2().uordblks;
+}
 
 class PoolsTest : public testing::Test, public ClientWorld {
 protected:
@@ -62,6 +73,8 @@ TEST_F(PoolsTest, ReturnedCopiesWaitUpToTheMaximum) {
     for (auto& copy : out) pool.RecyclePrefabInstance(copy);
     EXPECT_EQ(pool.AvailablePrefabCount(), 2);
     EXPECT_TRUE(out[2] && !out[2]->IsActive());
+    Frame();
+    EXPECT_FALSE(out[2]) << "nobody will ask for it again";
     pool.RecyclePrefabInstance(out[1]);
     EXPECT_EQ(pool.AvailablePrefabCount(), 2) << "a second return";
     EXPECT_EQ(pool.ObtainPrefabInstance(), out[1]) << "the last one back goes first";
@@ -136,6 +149,65 @@ TEST_F(PoolsTest, AnEffectFollowsAndReturnsByItself) {
     EXPECT_TRUE(life.FollowRotation);
     Frame();
     EXPECT_NE(effect.GetNode().Position(), Vec3(9, 1, 0)) << "it has forgotten whom it followed";
+}
+
+TEST_F(PoolsTest, AnEffectStaysWhenWhomItFollowsIsDead) {
+    Put("Effect/a.json", R"({"name": "a", "components": [{"type": "Orvex.EffectAttachPool"}]})");
+    GameObjectPool monsters(SceneObject::Create("goblin"), nullptr);
+    Ref<SceneObject> monster = monsters.ObtainPrefabInstance();
+    SceneObject& effect = Take("Effect/a");
+    effect.Get<EffectAttachPool>()->Init(monster.Get(), 1, true);
+    monsters.RecyclePrefabInstance(monster);
+    ASSERT_EQ(monsters.ObtainPrefabInstance(), monster);
+    monster->GetNode().SetPosition({9, 0, 0});
+    Frame();
+    EXPECT_EQ(effect.GetNode().Position(), Vec3(0));
+
+    engine::LifeRef<SceneObject> kept = effect;
+    Pass(1);
+    ASSERT_EQ(&Take("Effect/a"), &effect);
+    Pools()->Destroy(kept);
+    EXPECT_TRUE(effect.IsActive()) << "a late return takes nothing from the next user";
+}
+
+TEST_F(PoolsTest, AnHourOfFightsLeavesNothingBehind) {
+    Put("Effect/hit.json", R"({"name": "hit", "components": [{"type": "Orvex.EffectAttachPool"}]})");
+    SceneObject& original = SceneObject::Create("goblin");
+    SceneObject::Create("chest", &original.GetNode());
+    GameObjectPool pool(original, nullptr, 15, 1, 20);
+    std::vector<Ref<SceneObject>> monsters;
+    for (int i = 0; i < 15; ++i) monsters.push_back(pool.ObtainPrefabInstance());
+
+    std::deque<engine::LifeRef<SceneObject>> hits;
+    size_t memory = 0;
+    for (size_t second = 0; second < 3600; ++second) {
+        Ref<SceneObject>& dying = monsters[second % monsters.size()];
+        for (size_t hit = 0; hit < 5; ++hit) {
+            SceneObject& monster = *monsters[(second + hit) % monsters.size()];
+            hits.push_back(Take("Effect/hit"));
+            hits.back()->GetNode().SetParent(monster.GetNode().FindChild("chest"), false);
+            hits.back()->Get<EffectAttachPool>()->Init(&monster, 0.3f * static_cast<float>(hit + 1), true);
+            engine::Tween::Position(monster.GetNode(), {1, 0, 0}, 2);
+            Frame(0.1f);
+        }
+        pool.RecyclePrefabInstance(dying);
+        dying = pool.ObtainPrefabInstance();
+        for (int frame = 0; frame < 5; ++frame) Frame(0.1f);
+        while (hits.size() > 20) hits.pop_front();
+        if (second == 60) memory = UsedMemory();
+    }
+    auto alive = std::count_if(hits.begin(), hits.end(), [](auto& hit) { return static_cast<bool>(hit); });
+    int out = 0, copies = 0;
+    for (auto* effect : world.All<EffectAttachPool>(true)) {
+        ++copies;
+        out += engine::SpawnPool::IsOut(effect->Owner());
+    }
+    EXPECT_EQ(out, alive);
+    EXPECT_LT(copies, 15);
+    EXPECT_EQ(pool.UnrecycledPrefabCount, 15);
+    EXPECT_LT(UsedMemory(), memory + 10000);
+    Pass(2);
+    for (auto& hit : hits) EXPECT_FALSE(hit);
 }
 
 TEST_F(PoolsTest, AnEffectAtAPointReturnsAfterItsTime) {
@@ -228,19 +300,22 @@ TEST_F(PoolsTest, AMapsModelsArePooledAnew) {
     };
     pools->initObjectPool();
     EXPECT_EQ(warmed, "1 2 ");
-    auto lent = pools->ObtainObject(5, false), idle = pools->ObtainObject(5, false);
+    Ref<SceneObject> lent = pools->ObtainObject(5, false), idle = pools->ObtainObject(5, false);
     ASSERT_TRUE(lent);
-    pools->RecycleObject(5, idle, false);
+    pools->RecycleObject(5, *idle, false);
     EXPECT_FALSE(pools->ObtainObject(5, true));
     pools->PushToPool(5, 20, true);
-    EXPECT_EQ(pools->ObtainObject(5, true)->Name(), "npc_pvp(Clone)");
+    Ref<SceneObject> simple = pools->ObtainObject(5, true);
+    EXPECT_EQ(simple->Name(), "npc_pvp(Clone)");
+    pools->RecycleObject(5, *simple, false);
+    EXPECT_EQ(pools->ObtainObject(5, true), simple) << "back where it came from, whatever the caller says";
 
     // The scene stays: nothing may pile up in it.
     pools->initObjectPool();
     Frame();
     EXPECT_TRUE(lent);
     EXPECT_FALSE(idle);
-    pools->RecycleObject(5, lent, false);
+    pools->RecycleObject(5, *lent, false);
     Frame();
     EXPECT_FALSE(lent) << "of an earlier pool";
     EXPECT_EQ(pools->ObjectPoolRoot().GetNode().ChildCount(), 2u) << "one copy in the new pool, one out of the old";

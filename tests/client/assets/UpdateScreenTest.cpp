@@ -3,9 +3,9 @@
 #include <set>
 
 #include "client/assets/update/ABUpdateMgr.h"
-#include "client/assets/update/UIDllUpdate.h"
-#include "client/assets/update/UIUpdate.h"
 #include "client/core/MonoHelper.h"
+#include "client/ui/panels/UIDllUpdate.h"
+#include "client/ui/panels/UIUpdate.h"
 #include "demo/ContentPacker.h"
 #include "demo/ContentServer.h"
 #include "engine/device/Application.h"

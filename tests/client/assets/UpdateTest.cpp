@@ -3,7 +3,11 @@
 #include <csignal>
 
 #include "client/assets/update/CompTools.h"
+#include "engine/core/Tree.h"
 #include "engine/io/Archive.h"
+#include "engine/io/Png.h"
+#include "engine/render/Picture.h"
+#include "engine/render/Renderer.h"
 #include "engine/resource/Bundle.h"
 #include "tests/client/assets/UpdateFixture.h"
 
@@ -41,6 +45,25 @@ TEST_F(UpdateThreadTest, AFirstStartFetchesWhatPlayNeedsAndTheRestWhilePlaying) 
     ASSERT_TRUE(client.FinishInBackground()) << client.log.All();
     EXPECT_EQ(client.TextOf("Effect/Fire"), "fire");
     EXPECT_TRUE(engine::files::List(Here("Out")).size() == 3u + 3u) << "three bundles, three lists, no packet";
+}
+
+TEST_F(UpdateThreadTest, AModelComesWithThePictureBesideIt) {
+    engine::Bytes picture = engine::EncodePng({1, 1, {200, 100, 50, 255}});
+    Publish({{"Models/wood floor.png", std::string(engine::AsText(picture))}, {"Models/Flag.gltf", R"({
+        "asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}],
+        "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+        "textures": [{"source": 0}], "images": [{"uri": "wood%20floor.png"}],
+        "accessors": [{"bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 3}],
+        "bufferViews": [{"buffer": 0, "byteLength": 36}], "buffers": [{"byteLength": 36, "uri":
+        "data:application/octet-stream;base64,AACAPwAAAAAAAAAAAAAAAAAAgD8AAAAAAAAAAAAAAAAAAAAA"}]})"}});
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    client.world.Module<engine::Picture>();
+    ABMgr::Instance().UpdateBundleConfigData();
+    auto flag = ABMgr::Instance().Load<engine::Template>("Models/Flag");
+    ASSERT_TRUE(flag) << client.log.All();
+    EXPECT_TRUE(flag->Root().GetFirstInTree<engine::Renderer>(true)->GetMaterial()->MainTexture()) << client.log.All();
 }
 
 TEST_F(UpdateThreadTest, ACurrentClientGoesStraightOn) {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/config/LocalizeDocument.h"
-#include "client/config/SettingMgr.h"
-#include "client/config/UpSetting.h"
 #include "client/core/Keys.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/settings/SettingMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/UITips.h"
 #include "engine/text/Format.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "client/actors/entity/PlayerDisplayMgr.h"
+#include "client/assets/settings/UpSetting.h"
 #include "client/config/QualitySetting.h"
-#include "client/config/SettingMgr.h"
-#include "client/config/UpSetting.h"
 #include "client/core/EventMgr.h"
+#include "client/features/settings/SettingMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
 #include "engine/render/Shader.h"

@@ -2,6 +2,7 @@
 
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
+#include "client/config/SkillDataConfig.h"
 #include "engine/ui/Text.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -151,4 +152,34 @@ TEST_F(TablesTest, TextsArePlaceholdersUntilTheScriptsKnowThem) {
     EXPECT_EQ(LocalizeDocument::GetDoc(1), "1:");
     DestroyNow(filled->Owner());
     EXPECT_EQ(LocalizeDocument::GetDoc(1), "new 1");
+}
+
+TEST_F(TablesTest, SkillsAreReadAsTypedRowsAndByProfession) {
+    Run("local function Rows(rows) return function(id) return rows[id] end end "
+        "ConfigData = {SkillConfig = {InitSkillData = function() ready = true end,"
+        "  GetSkillTable = Rows {[1] = {id = 1, group_id = 0, skill_action = '7', min_dis = 2.5, e_type_2 = 1,"
+        "    effect_2 = 9, stop_casting = true}, [2] = {id = 2, group_id = 4}},"
+        "  GetPassiveSkillTable = Rows {[1] = {group_id = 3}},"
+        "  GetSkillActionTable = Rows {[7] = {animation = 'attack001'}},"
+        "  GetSkilllimitTable = Rows {[1] = {limit_levels = '1#2#3#4#10#x#30#40'}, [2] = {limit_levels = '1#2'}},"
+        "  NormalAttack = {{{id = 11}, {id = 12}}, {{id = 21}}}, SkillList = {{{group_id = 5}}}}}");
+    SkillDataConfig& skills = Config().Skill();
+    EXPECT_TRUE(scripts.Find("ready"));
+    const SkillRow* skill = SkillRow::Find(1);
+    ASSERT_TRUE(skill);
+    EXPECT_EQ(skill, SkillRow::Find(1));
+    EXPECT_EQ(skill->min_dis, 2.5f);
+    EXPECT_EQ(skill->effect[1], 9);
+    EXPECT_TRUE(skill->stop_casting);
+    EXPECT_EQ(SkillActionRow::Of(1)->animation, "attack001");
+    EXPECT_FALSE(SkillRow::Find(3) || SkillActionRow::Of(2) || BuffRow::Find(1));
+
+    EXPECT_EQ(skills.GetSkillGroup(1), 3) << "that of the passive skill";
+    EXPECT_EQ(skills.GetSkillGroup(2), 4);
+    EXPECT_EQ(*skills.GetNormalAttack(1), (std::vector{11, 12}));
+    EXPECT_EQ(*skills.GetSkillList(1), std::vector{5});
+    EXPECT_EQ(skills.GetNormalAttack(3), nullptr);
+    EXPECT_EQ(skills.GetSkillLockLevel(1), (std::vector{10, 30, 40}));
+    EXPECT_EQ(skills.GetSkillLockLevel(2), std::vector<int>());
+    EXPECT_EQ(skills.GetSkillLockLevel(3), (std::vector{1, 1, 1, 1}));
 }

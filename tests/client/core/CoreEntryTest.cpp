@@ -3,9 +3,9 @@
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/core/ArborSystem.h"
 #include "client/core/EventMgr.h"
-#include "client/core/GameActionMgr.h"
 #include "client/core/ModuleMgr.h"
 #include "client/core/tools/BaseTool.h"
+#include "client/world/GameActionMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 #include "engine/io/Settings.h"
@@ -69,6 +69,19 @@ TEST_F(CoreEntryTest, ManagersAreMadeOnceAndOnlySomeAnew) {
     CoreEntry::CoreInit();
     EXPECT_TRUE(CoreEntry::gBaseTool());
     EXPECT_TRUE(CoreEntry::gArborSystem());
+}
+
+TEST_F(CoreEntryTest, EveryManagerIsRegisteredUnlessStillToCome) {
+#define MANAGER(accessor, type, fill) EXPECT_TRUE(engine::FindType("Orvex." #type)) << #type ": in no list of types";
+#define MANAGER_TO_COME(accessor, type, fill)
+#include "client/core/Managers.def"
+#undef MANAGER
+}
+
+TEST_F(CoreEntryTest, AManagerMayAskForItselfWhileItIsMade) {
+    // As it stands when its creation hook runs: on the root, and its slot still empty.
+    BaseTool& tool = CoreEntry::CoreRootObj().Add<BaseTool>();
+    EXPECT_EQ(CoreEntry::gBaseTool(), &tool);
 }
 
 TEST_F(CoreEntryTest, FightScenesSwitchTheFightManagers) {

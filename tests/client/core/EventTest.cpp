@@ -104,6 +104,16 @@ TEST_F(EventTest, AParameterPassedOnComesBackWhenTheOutermostDispatchEnds) {
     EventParameter::Cache(parameter);
 }
 
+TEST_F(EventTest, AListenerMayDropTheRaisersParameter) {
+    bus->AddListener(GE_FPS, a->Function(), false);
+    bus->AddListener(GE_FPS, b->Function(), false);
+    EventParameterPtr parameter = std::make_shared<EventParameter>();
+    parameter->intParameter = 7;
+    a->then = [&](EventParameter*) { parameter = nullptr; };
+    bus->TriggerEvent(GE_FPS, parameter);
+    EXPECT_EQ(b->heard, "293(7) ");
+}
+
 TEST_F(EventTest, AnErrorReachesTheRaiserButNotTheOtherQueuedEvents) {
     bus->AddListener(GE_FPS, a->Function(), false);
     bus->AddListener(GE_FLYTEXT, b->Function(), false);

@@ -32,6 +32,18 @@ TEST_F(FrameStepsTest, WorkOfThreadsRunsOnceInOrderAndAFailureStopsNothing) {
     EXPECT_EQ(done, "abc");
 }
 
+TEST_F(FrameStepsTest, ThreadsFindTheHandlerWhileObjectsComeAndGo) {
+    CoreEntry::gMainHandler();
+    int done = 0;
+    std::thread worker([&] {
+        for (int i = 0; i < 500; ++i) CoreEntry::gMainHandler()->AddAction([&] { ++done; });
+    });
+    for (int i = 0; i < 2000; ++i) engine::SceneObject::Create("passing");
+    worker.join();
+    Frame();
+    EXPECT_EQ(done, 500);
+}
+
 TEST_F(FrameStepsTest, TheScriptsAreUpdatedOnceAFrameFromTheirStartOn) {
     engine::lua::Environment lua;
     auto updates = [&] { return lua.Globals().Get<int>("updates"); };

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "client/core/EventMgr.h"
-#include "client/core/GameFunction.h"
 #include "client/platform/SDKMgr.h"
+#include "client/start/GameFunction.h"
 #include "engine/core/Describe.h"
 #include "engine/input/Input.h"
 #include "tests/support/client/ClientWorld.h"

@@ -3,10 +3,12 @@
 #include <filesystem>
 
 #include "client/core/CoreEntry.h"
-#include "client/core/GameFunction.h"
-#include "client/core/Program.h"
 #include "client/net/NetMgr.h"
-#include "client/net/NetReconnect.h"
+#include "client/net/game/NetLogicGame.h"
+#include "client/net/game/NetReconnect.h"
+#include "client/net/records/Login.h"
+#include "client/start/GameFunction.h"
+#include "client/start/Program.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
@@ -66,7 +68,7 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
         << log.All();
     EXPECT_EQ(world.SceneName(), "Field");
 
-    net->Reconnect()->onBtnGotoLogin();
+    NetReconnect::Current()->onBtnGotoLogin();
     EXPECT_TRUE(InScene("SceneLogin"));
     EXPECT_FALSE(log.Has("traceback")) << log.All();
     world.Quit();
@@ -129,4 +131,48 @@ TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {
     EXPECT_FALSE(world.QuitRequested());
     dialog->GetFirstInTree<engine::Button>()->onClick();
     EXPECT_TRUE(world.QuitRequested());
+}
+
+TEST_F(StartTest, ThePlayerGoesToACrossServerAndComesHomeAgain) {
+    LogIn();
+    auto net = CoreEntry::netMgr();
+    Run("names = 0 Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PLAYER_NAME_CHANGE,"
+        "function() names = names + 1 end, false)");
+    auto hears = [&](demo::GameServer& from) {
+        auto names = [] { return engine::lua::Environment::Current()->Globals().Get<int>("names"); };
+        const int before = names();
+        from.Send(NetMsgDef::S_PlayerNameChange, MsgData_sResPlayerNameChange());
+        return Soon([&] { return names() > before; });
+    };
+    EXPECT_TRUE(hears(server));
+
+    demo::GameServer cross;
+    cross.On(NetMsgDef::C_RECONNECT, [](demo::GameLink& link, const demo::Request&) {
+        link.Send(NetMsgDef::S_RECONNECT, MsgData_sReconnect());
+    });
+    Run("Login.GoToCrossServer('127.0.0.1', " + std::to_string(cross.Port()) + ")");
+    ASSERT_TRUE(Soon([&] { return cross.CountRequests(NetMsgDef::C_RECONNECT) == 1; })) << log.All();
+    EXPECT_TRUE(hears(cross));
+    EXPECT_FALSE(NetMgr::HeartTick);
+
+    Run("Login.GoHome()");
+    ASSERT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1; })) << log.All();
+    EXPECT_TRUE(hears(server));
+    const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);
+    EXPECT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_HEART_BEAT) > beats; }));
+    EXPECT_FALSE(log.Has("重复注册")) << log.All();
+    EXPECT_FALSE(NetLogicGame::Instance().IsCrossLinking);
+
+    server.CloseLinks(7);
+    EXPECT_TRUE(Soon([&] { return log.Has("connection close! please reconnect!"); })) << log.All();
+    EXPECT_TRUE(Soon([&] { return net->IsNetConnectted(); }));
+}
+
+TEST_F(StartTest, ATourThroughTheServersFeaturesEndsWhereItBegan) {
+    LogIn();
+    Run("Tour.Start()");
+    ASSERT_TRUE(Soon([&] { return log.Has("Tour: a better slot: GE_EQUIP_POSLEVELUP"); })) << log.All();
+    ASSERT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_LOGIN) == 2; })) << log.All();
+    EXPECT_TRUE(InScene("Field")) << log.All();
+    EXPECT_FALSE(log.Has("traceback")) << log.All();
 }

@@ -194,6 +194,17 @@ TEST(UiUtilTest, TimesAreShownAsTheyAreRead) {
     EXPECT_EQ(UiUtil::ConvertTimeToDayIdx(static_cast<int32_t>(midnight - 1)), day - 1);
 }
 
+TEST(UiUtilTest, AChildThatIsBeingDestroyedMayClearItsParent) {
+    struct Clearing : engine::Component {
+        void OnDestroyed() override { UiUtil::ClearAllChildImmediate(*GetNode().Parent()); }
+    };
+    TestWorld world;
+    engine::SceneObject& parent = engine::SceneObject::Create("parent");
+    for (int i = 0; i < 3; ++i) engine::SceneObject::Create("child", &parent.GetNode()).Add<Clearing>();
+    UiUtil::ClearAllChildImmediate(parent.GetNode());
+    EXPECT_EQ(parent.GetNode().ChildCount(), 0u);
+}
+
 TEST(UiUtilTest, ColoursAndNumbersInTexts) {
     EXPECT_EQ(UiUtil::ToColor("ff000080", {}).Packed(), 0xFF000080u);
     EXPECT_EQ(UiUtil::ToColor("FF0000", {}).Packed(), 0xFF0000FFu);

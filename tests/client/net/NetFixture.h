@@ -5,7 +5,7 @@
 #include "client/actors/spawn/RoleMgr.h"
 #include "client/core/EventMgr.h"
 #include "client/net/NetMgr.h"
-#include "client/net/NetReconnect.h"
+#include "client/net/game/NetReconnect.h"
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "tests/support/client/ClientWorld.h"
@@ -16,10 +16,8 @@ class NetFixture : public testing::Test, public ClientWorld {
 protected:
     explicit NetFixture(const std::string& settings = "") {
         Put("Data/CommonSetting.txt", settings);
-        Orvex::NetMgr::HeartTick = false;
-        Orvex::NetReconnect::CloseReason = 0;
-        Orvex::NetReconnect::dialogs = {};
         net = Orvex::CoreEntry::netMgr();
+        net->SetReconnect(std::make_unique<Orvex::NetReconnect>());
         Frame();
     }
 

@@ -22,12 +22,12 @@ protected:
     }
 
     std::string Shown() { return scripts.Globals().Get<std::string>("shown"); }
-    bool IsReconnecting() { return net->Reconnect()->IsStartReconnect(); }
+    bool IsReconnecting() { return NetReconnect::Current()->IsStartReconnect(); }
     // What the layer above does after each connect.
     bool ConnectToGame() {
         if (!Connect()) return false;
-        net->Reconnect()->BindConnect();
-        net->Reconnect()->RegisterNetMsg();
+        NetReconnect::Current()->BindConnect();
+        NetReconnect::Current()->RegisterNetMsg();
         NetMgr::HeartTick = true;
         return true;
     }
@@ -88,7 +88,7 @@ TEST_F(ReconnectTest, TheServersVerdictIsShownAndLeadsToTheLogin) {
     for (auto [result, text] : {Case{1, "#1101 "}, Case{2, "#1102 -2"}, Case{3, "#1103 "}}) {
         auto verdict = std::make_shared<MsgData_sReconnect>();
         verdict->Result = result;
-        net->Reconnect()->RespReconnect(verdict);
+        NetReconnect::Current()->RespReconnect(verdict);
         EXPECT_EQ(Shown(), text);
     }
     RoleMgr::Instance().IsLogin = true;
@@ -99,13 +99,13 @@ TEST_F(ReconnectTest, TheServersVerdictIsShownAndLeadsToTheLogin) {
 
 TEST_F(ReconnectTest, OnlyAGameThatLosesItsNetworkReconnects) {
     ASSERT_TRUE(ConnectToGame());
-    net->Reconnect()->onConnectedError(10054);
+    NetReconnect::Current()->onConnectedError(10054);
     EXPECT_FALSE(IsReconnecting());
     MapMgr::Instance().CurMapType = MapMgr::Map_Login;
-    net->Reconnect()->onConnectedError(10051);
+    NetReconnect::Current()->onConnectedError(10051);
     EXPECT_FALSE(IsReconnecting());
     MapMgr::Instance().CurMapType = MapMgr::Map_Common;
-    net->Reconnect()->onConnectedError(10051);
+    NetReconnect::Current()->onConnectedError(10051);
     EXPECT_TRUE(IsReconnecting());
 }
 

@@ -246,10 +246,10 @@ TEST_F(RecordScriptsTest, ScriptsMakeFillAndReadRecords) {
                   "return #m.RoleName .. m.RoleName:sub(1, 3) .. m.Job .. m.AccountGUID"),
               std::string("32Mo\0", 5) + "2-5");
     EXPECT_EQ(Run("local one, m = Orvex.MsgData_cTrainMagicKeyItem(), Orvex.MsgData_cTrainMagicKey()"
-                  "one.TrainDanNum = 9 m.items = {one, one} m.count = 2 "
+                  "one.TrainDanNum = 9 m.items = {one, one} m.count = 2 m.items[2].TrainDanNum = 4 "
                   "local w = Orvex.NetWriteBuffer.CacheBuff m:pack(w)"
-                  "return w.Length .. ' ' .. #m.items .. ' ' .. m.items[2].TrainDanNum"),
-              "36 2 9");
+                  "return w.Length .. ' ' .. #m.items .. ' ' .. m.items[1].TrainDanNum .. m.items[2].TrainDanNum"),
+              "36 2 94");
     EXPECT_EQ(Run("local r = Orvex.NetReadBuffer() r:Init('\\3\\0abc\\0\\255\\255', 0, 8)"
                   "return r:ReadString(0) .. r:ReadInt16() .. r.pos"),
               "abc-18");

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <cstring>
 
-#include "client/config/UpSetting.h"
+#include "client/assets/settings/UpSetting.h"
 #include "engine/io/HttpServer.h"
 #include "tests/client/net/NetFixture.h"
 

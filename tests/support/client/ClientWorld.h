@@ -2,7 +2,7 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
-#include "client/core/Program.h"
+#include "client/start/Program.h"
 #include "engine/resource/Resources.h"
 #include "tests/support/engine/TestFolder.h"
 #include "tests/support/engine/TestWorld.h"
@@ -18,7 +18,6 @@ class ClientWorld : public ClientFolders, public TestWorld {
 public:
     ClientWorld() {
         engine::files::SetDataFolder(data.Path());
-        Orvex::CoreEntry::Reset();
         Orvex::RegisterTypes();
         Orvex::LogMgr::EnableLog = true;
     }

@@ -15,10 +15,8 @@ class ListeningLog {
 public:
     ListeningLog() {
         engine::log::SetConsole(false);
-        m_listener =
-            engine::log::AddListener([this](engine::log::Kind kind, const std::string& text, const std::string&) {
-                lines.push_back({kind, text});
-            });
+        m_listener = engine::log::AddListener([this](engine::log::Kind kind, const std::string& text,
+                                                     const std::string&) { lines.push_back({kind, text}); });
     }
     ~ListeningLog() {
         engine::log::RemoveListener(m_listener);

@@ -1,0 +1,155 @@
+"""What is made: a path in content/ with the bytes of a model, or with the JSON of a template."""
+import beasts
+import effects
+import ground
+import outfits
+import people
+import things
+from gltf import Node, pack
+from shapes import rgb
+
+PERSON, BRUTE = people.Build(), people.Build(1.12, 1.45)
+
+
+def walker(outfit, build, clips=(), fine=True):
+    return pack(
+        [*build.nodes(), Node('body', mesh=outfits.body(outfit, build, fine), bones=list(people.BONES.values()))], clips
+    )
+
+
+def dressed(name, outfit, build, source, more=()):
+    """A body that takes its clips from another model, and its simple form for crowded maps."""
+    clips = [row[0] for row in (*people.CLIPS, *more)]
+    player = {'type': 'ClipPlayer', 'clips': [f'Models/{source}:{clip}' for clip in clips], 'defaultClip': 'stand'}
+    for suffix, fine in (('', True), ('_pvp', False)):
+        yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
+        yield f'Models/{name}{suffix}.json', {
+            'name': name,
+            'template': f'Models/Meshes/{name}{suffix}',
+            'components': [player],
+        }
+
+
+def same(name):
+    """What is simple anyway looks the same on crowded maps."""
+    return f'Models/{name}_pvp.json', {'name': name, 'template': f'Models/{name}'}
+
+
+def bodies():
+    yield 'Models/Hero.glb', walker(outfits.WARRIOR, PERSON, people.clips(PERSON))
+    yield 'Models/Monster.glb', walker(outfits.GOBLIN, BRUTE, people.clips(BRUTE, people.WIND_UP, people.ROAR))
+    yield from (same('Hero'), same('Monster'))
+    for name, outfit in outfits.JOBS.items():
+        yield from dressed(name, outfit, PERSON, 'Hero')
+    for name, outfit in {**outfits.clothes(), 'Villager': outfits.VILLAGER, **outfits.NPCS}.items():
+        yield from dressed(name, outfit, PERSON, 'Hero')
+    for name, outfit in outfits.MONSTERS.items():
+        yield from dressed(name, outfit, BRUTE, 'Monster', (people.WIND_UP, people.ROAR))
+    for name, beast in {'Horse': beasts.HORSE, **beasts.STEEDS, **beasts.KINDS}.items():
+        yield f'Models/{name}.glb', pack(
+            [*beast.nodes(), Node('body', mesh=beast.mesh(), bones=beast.bones())], beast.clips()
+        )
+        yield same(name)
+
+
+def carried():
+    for name, mesh in {
+        'Sword': things.sword(),
+        'Fang': things.fang(),
+        'Bow': things.bow(),
+        'Staff': things.staff(),
+    }.items():
+        yield f'Models/{name}.glb', pack([Node(name, mesh=mesh)])
+        yield same(name)
+    yield 'Models/Blades.glb', pack(things.pair())
+    for name, (nodes, clips) in {
+        'LeafWings': things.wings(rgb('8fd06a'), rgb('4f9a4a')),
+        'HeronWings': things.wings(rgb('ffffff'), rgb('a9c8ea'), 7, 1.15),
+        'MagicGourd': things.magic_weapon(),
+        'Formation': effects.SHAPES['Formation'](),
+        'FormationFire': effects.SHAPES['FormationFire'](),
+    }.items():
+        yield f'Models/{name}.glb', pack(nodes, clips)
+        yield same(name)
+    yield same('Blades')
+
+
+def places():
+    for name, mesh in {
+        'Moonleaf': things.plant(),
+        'Crystal': things.ore(),
+        'Crate': things.crate(),
+        'Barrel': things.barrel(),
+        'Coins': things.coins(),
+        'Rock': things.rock(),
+        'Tree': things.fir(),
+        'Oak': things.leafy(),
+        'Cherry': things.leafy('f2a3b8', 4),
+        'Bush': things.bush(),
+        'Grass': things.grass(),
+        'House': things.house(),
+        'Inn': things.house('e6d9c8', '4f7f9a', 3.4, 7.0, 5.0),
+        'Well': things.well(),
+        'Wall': things.wall(),
+        'Fence': things.fence(),
+        'Lantern': things.lantern(),
+        'Pedestal': things.pedestal(),
+        'Cube': things.cube(),
+        'Quad': things.quad(),
+        'Ground': ground.land(ground.meadow),
+    }.items():
+        yield f'Models/{name}.glb', pack([Node(name, mesh=mesh)])
+    for name, (nodes, clips) in {
+        'Chest': things.chest(),
+        'Door': things.door(),
+        'Portal': things.portal(),
+        'Trap': things.trap(),
+        'Cart': things.cart(),
+        'BannerGreen': things.banner(rgb('4f9a4a')),
+        'BannerRed': things.banner(rgb('c23b3b')),
+    }.items():
+        yield f'Models/{name}.glb', pack(nodes, clips)
+
+
+def breakable():
+    """The whole crate over its pieces, which wait for a blow."""
+    size = 0.9
+    mesh, bones = things.crate_pieces(size)
+    yield 'Models/Meshes/CratePieces.glb', pack(
+        [*bones, Node('pieces', mesh=mesh, bones=[bone.name for bone in bones])]
+    )
+    physics = [
+        {'type': 'Body', 'kinematic': True, 'gravity': False},
+        {'type': 'BoxCollider', 'size': [size * 0.48] * 3},
+    ]
+    # Files of the engine have +x to the right.
+    pieces = [{'name': bone.name, 'position': [-bone.at[0], *bone.at[1:]], 'components': physics} for bone in bones]
+    skin = {
+        'type': 'SkinnedRenderer',
+        'mesh': 'Models/Meshes/CratePieces:pieces',
+        'materials': ['Material/Plain'],
+        'bones': [bone.name for bone in bones],
+    }
+    yield 'Models/BreakableCrate.json', {
+        'name': 'BreakableCrate',
+        'layer': 'broked',
+        'children': [
+            {
+                'name': 'whole',
+                'layer': 'broked',
+                'components': [{'type': 'MeshRenderer', 'mesh': 'Models/Crate', 'materials': ['Material/Plain']}],
+            },
+            {'name': 'broken', 'active': False, 'components': [skin]},
+            *pieces,
+        ],
+    }
+
+
+def files():
+    yield from breakable()
+    yield from bodies()
+    yield from carried()
+    yield from places()
+    for name, shape in effects.SHAPES.items():
+        if not name.startswith('Formation'):
+            yield f'Models/Effects/{name}.glb', pack(*shape())

@@ -1,0 +1,65 @@
+"""The land: flat where people meet, hills around, a worn path across."""
+import math
+
+from shapes import Mesh, Surface, rgb, shade
+from turns import mix, smooth
+
+GRASS, MEADOW, PATH, ROCK = rgb('74994a'), rgb('8fb958'), rgb('b89c71'), rgb('95928b')
+
+
+def ripple(x, z):
+    """From -1 to 1, without a visible pattern."""
+    return (
+        math.sin(x * 0.131 + 1.7 * math.sin(z * 0.071))
+        + math.sin(z * 0.117 + 1.3 * math.sin(x * 0.093) + 2)
+        + 0.5 * math.sin(x * 0.29 + z * 0.21 + 4)
+    ) / 2.5
+
+
+def path(x, z):
+    """1 on it, 0 beside it."""
+    middle = 3.2 * math.sin(z * 0.085 - 0.35) + 1.2 * math.sin(z * 0.21)
+    return 1 - smooth((abs(x - middle) - 1.1 - 0.4 * math.sin(z * 0.6)) / 1.9)
+
+
+def meadow(x, z):
+    """Height and colour at a place of the first map."""
+    away = math.hypot(x, z)
+    high = (
+        smooth((away - 11) / 26) * (5.0 + 2.6 * ripple(x, z) - 2.2 * math.exp(-((x / 9) ** 2)))
+        + smooth((away - 34) / 22) * 4
+    )
+    high += 0.06 * math.sin(x * 0.7) * math.sin(z * 0.8) * smooth((away - 5) / 6)
+    return max(high, 0.0)
+
+
+def land(height, size=96, count=48, corner=(-48, -48), worn=path):
+    """`height` tells how high it is at x and z; what is steep shows its rock."""
+    step = size / count
+    points, colours, uvs = [], [], []
+    for row in range(count + 1):
+        for column in range(count + 1):
+            x, z = corner[0] + column * step, corner[1] + row * step
+            y = height(x, z)
+            slope = math.hypot(height(x + 1, z) - y, height(x, z + 1) - y)
+            colour = mix(GRASS, MEADOW, 0.5 + 0.5 * ripple(x * 2.3 + 20, z * 2.1))
+            colour = mix(colour, ROCK, smooth((slope - 0.42) / 0.25))
+            colour = mix(colour, PATH, 0.9 * worn(x, z))
+            points.append((-x, y, z))
+            colours.append(shade(colour, 1 + 0.05 * math.sin(x * 1.9) * math.sin(z * 2.3)))
+            uvs.append((x / 4, 1 - z / 4))
+    triangles = []
+    for row in range(count):
+        for column in range(count):
+            a = row * (count + 1) + column
+            b = a + count + 1
+            triangles += (
+                [(a, a + 1, b), (a + 1, b + 1, b)] if (row + column) % 2 else [(a, a + 1, b + 1), (a, b + 1, b)]
+            )
+    mesh = Mesh(Surface('Ground'))
+    mesh.put(points, triangles, colours, closed=False)
+    if mesh.normals[0][1] < 0:
+        mesh.normals = [tuple(-v for v in n) for n in mesh.normals]
+        mesh.triangles = [(a, c, b) for a, b, c in mesh.triangles]
+    mesh.uvs = uvs
+    return mesh

@@ -1,0 +1,107 @@
+#include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/Buff.h"
+#include "client/config/SkillRows.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "engine/core/Describe.h"
+#include "engine/math/Random.h"
+
+namespace Orvex {
+
+void CActorObject::AddbuffWithTempParameter(const BuffData& buffdata, CActorObject* target, int tempParameter,
+                                            bool isShowTip) {
+    const BuffRow* row = BuffRow::Find(buffdata.buffType);
+    if (buffdata.BufferInstanceID == 0 || !row) return;
+    if (isShowTip && !row->name.empty() && target && (IsLocalPlayer() || target->IsLocalPlayer()) && row->buffword == 1)
+        SetFlyText(row->name, row->buff_type);
+    auto buff = std::make_shared<Buff>(buffdata, this, target);
+    buff->TempParameter = tempParameter;
+    buffList.push_back(buff);
+    buff->OnEnter();
+}
+
+void CActorObject::UpdateBuff(const BuffData& buffdata) {
+    if (Buff* buff = GetBuff(buffdata.BufferInstanceID)) buff->Take(buffdata);
+}
+
+bool CActorObject::RemoveBuff(int64_t iBuffId) {
+    Buff* buff = GetBuff(iBuffId);
+    if (!buff) return false;
+    auto held = buff->shared_from_this();
+    held->OnDie();
+    return true;
+}
+
+bool CActorObject::RemoveBuffs(int iType, int count) {
+    int ended = 0;
+    for (auto& buff : std::vector(buffList)) {
+        if (ended == count) break;
+        if (const BuffRow* row = buff->desc(); row && (row->buff_type & ~iType) == 0) buff->OnDie(), ++ended;
+    }
+    return ended > 0;
+}
+
+bool CActorObject::RemoveSpecialTypeBuff(int type, int num) {
+    auto candidates = buffList;
+    std::erase_if(candidates, [type](auto& buff) { return !buff->desc() || buff->desc()->action_type != type; });
+    bool any = !candidates.empty() && num > 0;
+    for (; num > 0 && !candidates.empty(); --num) {
+        auto picked = candidates.begin() + engine::RandomInt(0, static_cast<int>(candidates.size()));
+        (*picked)->OnDie();
+        candidates.erase(picked);
+    }
+    return any;
+}
+
+bool CActorObject::ReplaceBuffWithType(int, CActorObject*, int) { return false; }
+
+void CActorObject::ClearBuff() {
+    for (auto& buff : std::exchange(buffList, {})) buff->OnExit();
+}
+
+void CActorObject::BuffOnDie() {
+    for (auto& buff : std::vector(buffList)) {
+        buff->OnDie();
+        if (buff->IsFinished() && std::erase(buffList, buff)) buff->OnExit();
+    }
+}
+void CActorObject::BuffOnStealth() {
+    for (auto& buff : std::vector(buffList)) buff->OnStealth(m_bStealthState);
+}
+
+Buff* CActorObject::GetBuff(int64_t buffId) const {
+    for (auto& buff : buffList)
+        if (buff->mBuffId == buffId) return buff.get();
+    return nullptr;
+}
+Buff* CActorObject::GetBuffWithCfgId(int configId) const {
+    for (auto& buff : buffList)
+        if (buff->mBuffType == configId) return buff.get();
+    return nullptr;
+}
+
+void CActorObject::SetFlyText(const std::string& text, int isGood) {
+    constexpr int buffText = 4;
+    EventParameterPtr parameter = EventParameter::Get(buffText);
+    parameter->intParameter2 = isGood;
+    parameter->goParameter = Owner();
+    parameter->objParameter = text;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, parameter);
+}
+
+void CActorObject::SetBuffDamageReduction(int reduction, float time) {
+    m_BuffDamageReduction = reduction;
+    if (reduction) ResetLater("SetBuffDamageReduction0", time, &CActorObject::SetBuffDamageReduction0);
+}
+void CActorObject::SetBuffDuelActor(CActorObject* actor, float time) {
+    m_BuffDuelActor = actor;
+    if (actor) ResetLater("SetBuffDuelActorNull", time, &CActorObject::SetBuffDuelActorNull);
+}
+void CActorObject::SetBuffDamageTransfer(CActorObject* actor, float time) {
+    m_BuffDamageTransfer = actor;
+    if (actor) ResetLater("SetBuffDamageTransferNull", time, &CActorObject::SetBuffDamageTransferNull);
+}
+
+void CActorObject::DescribeBuffs(engine::TypeBuilder<CActorObject>&) {}
+
+}  // namespace Orvex

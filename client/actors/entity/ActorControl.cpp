@@ -1,0 +1,105 @@
+#include <algorithm>
+
+#include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/ControlStates.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+namespace {
+
+constexpr int onlyNormalAttacks = 7, noSkills = 10;  // kinds of limits
+
+}  // namespace
+
+void CActorObject::OnEnterDizzy(const DizzyParam& param) {
+    m_dizzyParam = param;
+    ControlWith(AS_DIZZY, nullptr);
+}
+
+void CActorObject::ControlWith(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param) {
+    if (IActorState* current = m_IActorState.Get()) current->Reset();
+    if (param) SetTimerStateParam(state, std::move(param));
+    ChangeState(state);
+}
+
+LimitParam& CActorObject::RunningLimit() {
+    if (!m_limitParam) m_limitParam = std::make_shared<LimitParam>();
+    return *m_limitParam;
+}
+
+void CActorObject::OnEnterFear(FearParamPtr param) {
+    m_FearParam = param;
+    RunningLimit().iState = param->keepTime != 0 ? noSkills : 0;
+    if (param->keepTime != 0)
+        ControlWith(AS_FEAR, std::move(param));
+    else if (curActorState() == AS_FEAR)
+        ChangeState(AS_STAND);
+}
+
+void CActorObject::OnEnterSheep(SheepParamPtr param) {
+    if (m_bIsTower || (m_ActorType == AT_BOSS && param->iState != 0)) return;
+    if (m_bStealthState) OnStealthState(false, false);
+    m_SheepParam = param;
+    RunningLimit().iState = param->keepTime != 0 ? noSkills : 0;
+    if (param->keepTime != 0) return ControlWith(AS_SHEEP, std::move(param));
+    param->iState = 0;
+    if (curActorState() != AS_SHEEP) return;
+    SetTimerStateParam(AS_SHEEP, std::move(param));
+    ChangeState(AS_STAND);
+}
+
+void CActorObject::OnEnterLimit(LimitParamPtr param) {
+    m_limitParam = param;
+    if (param->keepTime != 0 && curActorState() != AS_LIMIT) ControlWith(AS_LIMIT, std::move(param));
+}
+
+void CActorObject::SetTimerStateParam(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param) {
+    if (auto* timed = dynamic_cast<TimerState*>(GetActorState(state))) timed->Param = std::move(param);
+}
+void CActorObject::OnResetTimerState(int stateFlag) {
+    if (curActorState() != stateFlag) return;
+    if (auto* timed = dynamic_cast<TimerState*>(m_IActorState.Get())) timed->ResetTimer();
+}
+
+void CActorObject::OnEnterDisarm(const DisarmParam& param) {
+    m_bDisarmState = true;
+    ResetLater("DisarmExitState", param.keepTime / 1000, &CActorObject::DisarmExitState);
+}
+void CActorObject::OnEnterCharm(float time) {
+    m_bCharmState = true;
+    ResetLater("CharmExitState", time, &CActorObject::CharmExitState);
+}
+
+void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
+    if (bStealth && curActorState() == AS_SHEEP) return;
+    m_bStealthState = bStealth;
+    if (IsLocalPlayer() && !bAlwayHide) {
+        StealthSelf(bStealth);
+    } else if (bStealth) {
+        HideBlobShadow();
+        HideSelf();
+        BuffOnStealth();
+    } else if (!IsDeath()) {
+        ShowBlobShadow();
+        ShowSelf();
+    }
+    if (!m_bStealthState) BuffOnStealth();
+}
+
+void CActorObject::AddLimitParam(LimitParamPtr v) {
+    if (std::find(actorLimitList.begin(), actorLimitList.end(), v) == actorLimitList.end())
+        actorLimitList.push_back(std::move(v));
+}
+void CActorObject::RemoveLimiParam(const LimitParamPtr& v) { std::erase(actorLimitList, v); }
+
+LimitParamPtr CActorObject::ForbidToUseSkill() {
+    auto tag = std::make_shared<LimitParam>();
+    tag->iState = onlyNormalAttacks;
+    AddLimitParam(tag);
+    return tag;
+}
+
+void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>&) {}
+
+}  // namespace Orvex

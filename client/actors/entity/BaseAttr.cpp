@@ -1,0 +1,103 @@
+#include "client/actors/entity/BaseAttr.h"
+
+#include <unordered_map>
+
+#include "client/config/LocalizeDocument.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/core/tools/UiUtil.h"
+#include "client/net/records/Scene.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+namespace {
+
+struct Row {
+    EStatType stat;
+    int text;
+};
+constexpr Row rows[] = {
+#define ATTRIBUTE(name, type, stat, text) {EStatType::stat, text},
+#include "client/actors/entity/Attributes.def"
+#undef ATTRIBUTE
+};
+constexpr int generalText = 1701;
+
+template <class F>
+using Answer = engine::lua::LuaFunction<F>;
+
+}  // namespace
+
+void BaseAttr::SetBasicAttrValue(int t, double v) {
+    if (IsAttribute(t)) mBasicAttrs[static_cast<size_t>(t)] = v;
+}
+
+void BaseAttr::SetUnitBit(int bit, bool set) {
+    if (IsUnitBit(bit)) mUnitBits[static_cast<size_t>(bit)] = set;
+}
+
+std::string BaseAttr::GetBasicAttrName(int t) {
+    if (t == 0) return LocalizeDocument::GetDoc(generalText);
+    int text = IsAttribute(t) ? rows[t - 1].text : 0;
+    return text ? LocalizeDocument::GetDoc(text) : LocalizeDocument::GetDoc(generalText) + std::to_string(t);
+}
+
+int BaseAttr::GetBasicAttrTypeFromStatType(int8_t type) {
+    static const auto types = [] {
+        std::array<uint8_t, static_cast<size_t>(EStatType::Max_Client_Attr)> found{};
+        for (size_t i = 0; i < std::size(rows); ++i)
+            found[static_cast<size_t>(rows[i].stat)] = static_cast<uint8_t>(i + 1);
+        return found;
+    }();
+    return type > 0 && static_cast<size_t>(type) < types.size() ? types[static_cast<size_t>(type)] : 0;
+}
+
+int BaseAttr::GetTransferLevel(int id) { return Answer<int(int)>("ModelManager.TransformModel.GetLevel")(id); }
+int BaseAttr::GetTransferSkillLv(int64_t guid, int id) {
+    return Answer<int(int64_t, int)>("ModelManager.TransformModel.GetSkillLevel")(guid, id);
+}
+int BaseAttr::GetTransferSkillID(int64_t guid, int id) {
+    return Answer<int(int64_t, int)>("ModelManager.TransformModel.GetTranSkillID")(guid, id);
+}
+int BaseAttr::GetMinglunModelID(int id) { return Answer<int(int)>("ConfigData.MingLunConfig.GetMinglunModelID")(id); }
+void BaseAttr::SendActivityEnter(int id, int param) {
+    Answer<void(int, int)>("ModelManager.ActivityModel.SendActivityEnter")(id, param);
+}
+
+void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
+    SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(mes.Speed)));
+    SetMaxHP(engine::ToLong(mes.MaxHp));
+    SetCurHP(engine::ToLong(mes.CurHp));
+}
+
+void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
+    mName = UiUtil::GetNetString(hes.RoleName);
+    mGuildName = UiUtil::GetNetString(hes.GuildName);
+    mMateName = UiUtil::GetNetString(hes.MateName);
+    mLordId = hes.GuanZhi;
+    SetProf(hes.Prof);
+    SetLevel(hes.Level);
+    SetGender(hes.Sex);
+    SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(hes.Speed)));
+    SetMaxHP(hes.MaxHp);
+    SetCurHP(hes.CurHp);
+    Dress = hes.Dress;
+    EquipStarMin = hes.EquipStarMin;
+    Weapon = hes.Weapon;
+    Wing = hes.Wing;
+    FashionWing = hes.FashionWing;
+    FashionDress = hes.FashionDress;
+    FashionWeapon = hes.FashionWeapon;
+    ShenBing = hes.ShenBin;
+    FashionState = hes.FashionState;
+    TeamID = hes.TeamID;
+    GuildID = hes.GuildID;
+    HeroTitle = hes.Title[0];
+    Footprints = hes.Footprints;
+}
+
+void BaseAttr::InitFromPlayerData() { mMateName = CommonTools::GetMateName(); }
+
+void BaseAttr::Describe(engine::TypeBuilder<BaseAttr>& type) { type.Name("Orvex.BaseAttr"); }
+
+}  // namespace Orvex

@@ -1,0 +1,79 @@
+#include "client/actors/entity/CMonsterObject.h"
+
+#include <algorithm>
+
+#include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/PlayerHP.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/ObjectDataConfig.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Layers.h"
+#include "engine/physics/Collider.h"
+
+namespace Orvex {
+
+void CMonsterObject::OnCreated() {
+    CActorObject::OnCreated();
+    m_capCollider = Owner().Get<engine::CapsuleCollider>();
+    m_boxCollider = Owner().Get<engine::BoxCollider>();
+    m_colliderType = m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE;
+}
+
+void CMonsterObject::Init(int resID, int configID, int64_t entityID, const std::string& strEnterAction, bool isNpc,
+                          bool isSimple) {
+    AddStates({AS_RUN, AS_STAND, AS_DEATH, AS_ATTACK, AS_BEHIT, AS_DIZZY, AS_LIMIT, AS_STONE, AS_SHEEP, AS_FEAR});
+    CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    mIsBoss = false;
+    ConfigRow row = MonsterConfig();
+    if (!row) return;
+    if (row.Get<int>("hpCount") > 0) m_ActorType = AT_BOSS;
+    mIsBoss = m_ActorType == AT_BOSS;
+    m_TeamType = 3;
+    if (mIsBoss) AddStates({AS_STORY_STAND, AS_STORY_PLAY_ANIM, AS_STORY_PLAY_ANIM_LOOP});
+    m_iHitTurn = row.Get<int>("hit_turn");
+    m_bodyType = row.Get<int>("size");
+    m_lyingTime = row.Get<float>("lying_time");
+    m_bIsTower = row.Get<int>("is_tower") == 1;
+    m_BaseAttr->SetSpeed(row.Get<float>("chase_speed"));
+}
+
+void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
+    m_BaseAttr->InitMonsterAttr(es);
+    if (mHealth) mHealth->OnResetHP();
+}
+
+ConfigRow CMonsterObject::MonsterConfig() const {
+    return ConfigDataMgr::Instance().Actor().GetMonsterConfig(m_ConfigID);
+}
+
+engine::Vec3 CMonsterObject::GetBoxColliderSize() const { return m_boxCollider ? m_boxCollider->Size() : Vec3(0); }
+engine::Collider* CMonsterObject::GetCollider() const {
+    if (m_colliderType == CT_CAPSULE) return m_capCollider.Get();
+    return m_colliderType == CT_BOX ? m_boxCollider.Get() : nullptr;
+}
+float CMonsterObject::GetColliderRadius() const {
+    float scale = GetNode().LocalScale().x;
+    if (m_capCollider) return m_capCollider->Radius() * scale;
+    return m_boxCollider ? std::min(m_boxCollider->Size().x, m_boxCollider->Size().z) * scale : 0.5f;
+}
+
+void CMonsterObject::RecycleObj() { CActorObject::RecycleObj(); }
+
+void CMonsterObject::VipIsUnderAttack() {
+    IsUnderAttackAsVip = true;
+    CancelCalls("AttackTimeOut");
+    CallLater("AttackTimeOut", StandTimeWhenBehitAsVip, [this] { AttackTimeOut(); });
+}
+void CMonsterObject::AttackTimeOut() {
+    CancelCalls("AttackTimeOut");
+    IsUnderAttackAsVip = false;
+}
+engine::Vec3 CMonsterObject::GetProtectedOffset() const {
+    return GetNode().Forward() * ProtectedOffset + GetNode().Rotation() * engine::rightAxis;
+}
+
+void CMonsterObject::OnDestroyed() { CActorObject::OnDestroyed(); }
+
+void CMonsterObject::Describe(engine::TypeBuilder<CMonsterObject>& type) { type.Base<CActorObject>(); }
+
+}  // namespace Orvex

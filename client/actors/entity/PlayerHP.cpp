@@ -1,0 +1,88 @@
+#include "client/actors/entity/PlayerHP.h"
+
+#include <algorithm>
+#include <concepts>
+
+#include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+namespace {
+
+/// Every event carries the bar's model; `fill` adds the rest.
+template <std::invocable<EventParameter&> Fill>
+void Raise(PlayerHP& bar, GameEvent ge, Fill fill) {
+    EventParameterPtr parameter = EventParameter::Get();
+    parameter->objParameter = bar.shared_from_this();
+    fill(*parameter);
+    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+}
+void Raise(PlayerHP& bar, GameEvent ge, int value = 0) {
+    Raise(bar, ge, [value](EventParameter& parameter) { parameter.intParameter = value; });
+}
+
+}  // namespace
+
+PlayerHP::PlayerHP(CActorObject& actor) : mActor(actor) {}
+
+CActorObject* PlayerHP::Actor() const { return mActor.Get(); }
+ActorType PlayerHP::ActorType() const { return mActor ? mActor->m_ActorType : AT_NONE; }
+int64_t PlayerHP::MaxHp() const { return mActor && mActor->m_BaseAttr ? mActor->m_BaseAttr->MaxHP() : 0; }
+int64_t PlayerHP::CurHp() const { return mActor && mActor->m_BaseAttr ? mActor->m_BaseAttr->CurHP() : 0; }
+
+float PlayerHP::HPProgress() const {
+    int64_t most = MaxHp();
+    return most < 1 ? 1 : static_cast<float>(CurHp()) / static_cast<float>(most);
+}
+
+void PlayerHP::OnCreateHPBar(bool bossNormalHP) { Raise(*this, GE_HPBAR_CREATE, bossNormalHP); }
+
+void PlayerHP::ShowHPBar(float duration) {
+    mHPBarHideCount = std::max(mHPBarHideCount, duration);
+    if (mHPBarHideCount > 0) OnCreateHPBar(false);
+}
+
+void PlayerHP::OnRemoveHPBar(bool force) {
+    if (!force && mHPBarHideCount > 0) return;
+    mHPBarHideCount = 0;
+    Raise(*this, GE_HPBAR_DESTORY, force);
+}
+
+void PlayerHP::OnHPChange() { Raise(*this, GE_HPBAR_UPDATE); }
+void PlayerHP::OnHPLevelChange() { Raise(*this, GE_HPBAR_CREATE); }
+void PlayerHP::OnPetLevelChange() { Raise(*this, GE_PET_LEVEL_UPDATE); }
+void PlayerHP::OnPKModeStatus() { Raise(*this, GE_HPBAR_PKSTATUS); }
+void PlayerHP::OnHeroTitleChange(int titleId) { Raise(*this, GE_CC_ChangeHeroTitle, titleId); }
+void PlayerHP::OnChangeFaction(int iCamp) { Raise(*this, GE_CC_ChangeFacion, iCamp); }
+
+void PlayerHP::OnNodeChange(engine::SceneObject& owner, const std::string& name) {
+    Raise(*this, GE_HPBAR_CHANGENODE, [&](EventParameter& parameter) {
+        parameter.goParameter = owner;
+        parameter.stringParameter = name;
+    });
+}
+
+void PlayerHP::OnChangeBelong(int nBelongType, int64_t nBelongID) {
+    Raise(*this, GE_CC_ChangeBelong, [=](EventParameter& parameter) {
+        parameter.intParameter = nBelongType;
+        parameter.longParameter = nBelongID;
+    });
+}
+
+void PlayerHP::Update(float dt) {
+    if (mHPBarHideCount <= 0) return;
+    mHPBarHideCount -= dt;
+    if (mHPBarHideCount > 0) return;
+    mHPBarHideCount = 0;
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    if (!player || player->m_SelectTargetObject != mActor) OnRemoveHPBar(false);
+}
+
+void PlayerHP::Describe(engine::TypeBuilder<PlayerHP>& type) { type.Name("Orvex.PlayerHP"); }
+
+}  // namespace Orvex

@@ -1,0 +1,72 @@
+#include "client/actors/pathfinding/Grid.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/core/LogMgr.h"
+
+namespace Orvex {
+
+LineFormula::LineFormula(const Node& start, const Node& end, int type) {
+    engine::Vec2 from = start.position, way = end.position - from;
+    // Kind 1 is the same line with the axes exchanged.
+    if (type == 1) std::swap(from.x, from.y), std::swap(way.x, way.y);
+    if (way.x != 0) {
+        a = way.y / way.x;
+        b = from.y - a * from.x;
+    } else {
+        LogMgr::LogError("LineFormula error");
+    }
+}
+
+void Grid::Init(int w, int h, float size) {
+    width = w;
+    height = h;
+    nodeSize = size;
+    reciprocalSize = 1 / size;
+    gridData.assign(static_cast<size_t>(w) * static_cast<size_t>(h), {});
+    for (int y = 0; y < h; ++y)
+        for (int x = 0; x < w; ++x) {
+            Node& node = gridData[Index(x, y)];
+            node.position = engine::Vec2(x, y) * size;
+            node.x = static_cast<int16_t>(x);
+            node.y = static_cast<int16_t>(y);
+        }
+}
+
+Node* Grid::GetNodeByPosition(engine::Vec2 position) {
+    int x = std::clamp(engine::ToInt(position.x * reciprocalSize), 0, std::max(width - 1, 0));
+    int y = std::clamp(engine::ToInt(position.y * reciprocalSize), 0, std::max(height - 1, 0));
+    return At(x, y);
+}
+Node* Grid::GetNodesNearPoint(float posX, float posY) {
+    return At(engine::ToInt(posX * reciprocalSize), engine::ToInt(posY * reciprocalSize));
+}
+
+std::vector<Node*> Grid::GetSurroundNodes(const Node& node) {
+    std::vector<Node*> found;
+    for (int dx = -1; dx <= 1; ++dx)
+        for (int dy = -1; dy <= 1; ++dy)
+            if (Node* near = At(node.x + dx, node.y + dy); near && near != &node) found.push_back(near);
+    return found;
+}
+
+int Grid::ManhattanCost(const Node& a, const Node& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
+
+bool Grid::HasBarrier(const Node& a, const Node& b) const {
+    if (&a == &b) return false;
+    bool alongX = std::abs(a.y - b.y) < std::abs(a.x - b.x);
+    LineFormula line(a, b, alongX ? 0 : 1);
+    auto [from, to] = alongX ? std::minmax(a.x, b.x) : std::minmax(a.y, b.y);
+    for (int step = from + 1; step < to; ++step) {
+        float at = static_cast<float>(step) * nodeSize;
+        int other = engine::ToInt(line.CalResult(at) * reciprocalSize);
+        const Node* node = alongX ? At(step, other) : At(other, step);
+        if (node && !node->canWalk) return true;
+    }
+    return false;
+}
+
+std::vector<Node*> Grid::JPSSearch(Node&, const Node&, const Node&) { return {}; }
+
+}  // namespace Orvex

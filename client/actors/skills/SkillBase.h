@@ -1,0 +1,94 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "client/actors/ActorRef.h"
+#include "client/actors/skills/ISkillCell.h"
+
+namespace Orvex {
+
+class Bullet;
+class CompositedSkillCell;
+class EffectAttachPool;
+class EventParameter;
+enum GameEvent : int;
+struct EffectRow;
+struct SkillClassDisplayDesc;
+struct SkillRow;
+struct StateParameter;
+
+/// One skill that an actor is playing: the component of the pooled object "Skill/SkillBase". Begins by itself in the
+/// frame after Init, and gives itself and all it made back to the pools.
+class SkillBase final : public engine::Component {
+public:
+    void Init(CActorObject& attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope);
+    void SkillEnd();
+    void BreakSkill(const StateParameter& stateParm);
+    void BreakPrepareSkill();
+    bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
+    bool CanBeBroke() const { return canBeBroke; }
+    bool CanMove() const { return canMove; }
+    bool IsSubSkill(int skillId) const;
+    /// The area preview, on an object that was initialised for it alone.
+    void ShowSkillScope();
+    void HideSkillScope();
+    /// Loads what the skill will need. The caller then breaks it.
+    void Preload(CActorObject* own, int skillID, int transferLv);
+
+    // For its cells.
+
+    /// Into the list, at the skill's place.
+    void AddSkillCell(engine::SceneObject& skillCell);
+    /// The bullet ends with the skill.
+    void AttachABullet(Bullet& bullet);
+    void SendEvent(SkilCellActionType eventType, std::span<const CommonParam> valueArgs = {});
+    float GetCurActionTime() const;
+    CActorObject* GetSelTarget() const;
+    engine::Node* FindChildTransform(const std::string& transformName) const;
+    void HideSelf();
+    /// To the caster's place.
+    void Syncm_transform();
+    void SkillIsOver() { IsOver = true; }
+
+    ActorRef m_actor;     // who casts
+    ActorRef m_hitActor;  // whom the skill was aimed at; may be none
+    int m_skillID = 0;
+    float m_speed = 1;
+    bool m_onlyShowSkillScope = false;
+    bool IsOver = false;
+    bool SubSkill = false;                                                    // of a composite skill
+    bool shouldUpdatePositionToCastObj = true;                                // follows its caster
+    float m_overTime = 0;                                                     // seconds from the cast to the end
+    float m_prepareKeepTime = 0;                                              // and of the stage before
+    std::vector<ActorRef> m_AttackList;                                       // who was hit already
+    std::vector<engine::LifeRef<engine::SceneObject>> m_skillCellObjectlist;  // in the order in which they came
+
+    const SkillRow* m_skillDesc() const;
+    /// Of its first effect; null when that has none.
+    const EffectRow* m_skilleffect() const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void LateStep() override;
+
+private:
+    void Start();
+    void CastSkill();
+    void SkillAnimationIsOver();
+    void DestroyEfx();
+    void EventFunction(GameEvent ge, EventParameter* parameter);
+
+    bool m_bIsAoe = true;
+    bool canMove = false, canBeBroke = true;
+    float m_startPlayTimeSet = 0;  // seconds into the clip
+    std::string m_strActionName;
+    engine::LifeRef<CompositedSkillCell> compositedSkillCell;
+    engine::LifeRef<EffectAttachPool> m_actionEfx, m_actionEfx2;
+    std::vector<engine::LifeRef<engine::SceneObject>> m_attachEfxObjectlist;  // parts moved onto the caster
+    std::vector<engine::Ref<Bullet>> attachingBulletList;
+};
+
+}  // namespace Orvex

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "client/actors/states/IActorState.h"
+
+namespace Orvex {
+
+class SkillBase;
+
+/// Casting: owns the running skill, and says what may interrupt it.
+class AttackState final : public IActorState {
+public:
+    static constexpr ACTOR_STATE Number = AS_ATTACK;
+    void OnEnter(CActorObject& actor) override;
+    void OnExit(const StateParameter& request) override;
+    bool CanMove() override;
+    bool CanChangeState(const StateParameter& request) override;
+
+    /// A hit or a new attack interrupts the skill, where that can be broken.
+    void BreakSkill(const StateParameter& request);
+    /// The last attack ended so lately that the next one may go on with a combo.
+    bool IsUseComposeSkill() const;
+    bool CanChangeAttack() const { return !m_isEndure; }
+    void EndEndure() { m_isEndure = false; }
+
+    // Composite skills and the preview of a skill's area put another skill here.
+    int m_curSkillID = 0;
+    engine::LifeRef<SkillBase> m_curSkillBase;
+
+    void OnDisabled() override;
+
+private:
+    double m_lastestEndTime = -1;  // of the last attack
+};
+
+}  // namespace Orvex

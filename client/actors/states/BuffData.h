@@ -1,0 +1,18 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace Orvex {
+
+/// One buff as the server describes it.
+struct BuffData {
+    int64_t TargetID = 0;          // the actor that carries it
+    int buffType = 0;              // its row
+    int64_t BufferInstanceID = 0;  // its key everywhere
+    int Life = 0;                  // milliseconds; 0 or less: until it is removed
+    int Count = 0;
+    std::array<int, 3> Param{};
+};
+
+}  // namespace Orvex

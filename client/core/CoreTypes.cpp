@@ -1,0 +1,20 @@
+#include "client/core/CoreTypes.h"
+
+#include "client/core/ArborSystem.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/CurrencyType.h"
+#include "client/core/EventMgr.h"
+#include "client/core/LogMgr.h"
+#include "client/core/MainHandler.h"
+#include "client/core/MonoHelper.h"
+#include "client/core/tools/BaseTool.h"
+#include "client/core/tools/CommonTools.h"
+
+namespace Orvex {
+
+void RegisterCoreTypes() {
+    engine::RegisterTypes<ArborSystem, BaseTool, CommonTools, CoreEntry, CurrencyType, EventMgr, EventNode,
+                          EventParameter, GameEventNames, LogMgr, LogMgr::LogRecord, MainHandler, MonoHelper>();
+}
+
+}  // namespace Orvex

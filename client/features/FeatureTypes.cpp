@@ -1,0 +1,10 @@
+#include "client/features/FeatureTypes.h"
+
+#include "client/features/player/PlayerData.h"
+#include "client/features/settings/SettingMgr.h"
+
+namespace Orvex {
+
+void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, SettingMgr>(); }
+
+}  // namespace Orvex

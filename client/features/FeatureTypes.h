@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Orvex {
+
+/// Makes the features known to scene files and scripts.
+void RegisterFeatureTypes();
+
+}  // namespace Orvex

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include "client/net/records/Arena.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+/// The role's standing in the arena.
+class ArenaMgr final : public engine::WorldModule {
+public:
+    static ArenaMgr& Instance() { return engine::World::Current().Module<ArenaMgr>(); }
+
+    explicit ArenaMgr(engine::World&) {}
+    ArenaMgr(const ArenaMgr&) = delete;
+
+    std::shared_ptr<MsgData_sResMeArenaInfo> MeArenaInfo;  // none before the server has sent it
+};
+
+}  // namespace Orvex

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+
+#include "engine/core/World.h"
+#include "engine/core/WorldValue.h"
+
+namespace Orvex {
+
+struct MsgData_sDailyActivyItem;
+struct MsgData_sQuestInfo;
+
+/// The role's quests.
+class TaskMgr final : public engine::WorldModule {
+public:
+    static TaskMgr& Instance() { return engine::World::Current().Module<TaskMgr>(); }
+
+    explicit TaskMgr(engine::World&) {}
+    TaskMgr(const TaskMgr&) = delete;
+
+    /// The kind of task that the player runs for; 0 for none.
+    inline static engine::WorldValue<int32_t> RunTaskType;
+
+    std::map<int32_t, std::shared_ptr<MsgData_sQuestInfo>> questList;              // by quest
+    std::map<int32_t, int32_t> curTypeTaskIds;                                     // the current quest by type
+    std::map<int32_t, std::shared_ptr<MsgData_sDailyActivyItem>> dailyActivyList;  // shown among the missions
+
+    std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int32_t id) const;
+    /// 0 when the role has no such quest.
+    int32_t GetCurTypeTaskId(int32_t type) const;
+    static int32_t GetLayer(int32_t flag) { return flag >> 16; }
+    /// The magic keys' trial was reset and can be entered so many times more.
+    void OnDungeonActivyChange(int32_t resetNum);
+};
+
+}  // namespace Orvex

@@ -1,0 +1,200 @@
+#include "client/net/game/NetReconnect.h"
+
+#include <algorithm>
+
+#include "client/actors/spawn/RoleMgr.h"
+#include "client/assets/settings/CommonSetting.h"
+#include "client/config/LocalizeDocument.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/core/LogMgr.h"
+#include "client/net/NetMgr.h"
+#include "client/net/game/NetLogicGame.h"
+#include "client/ui/panels/UITips.h"
+#include "client/world/GameActionMgr.h"
+#include "client/world/MapMgr.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+namespace {
+
+constexpr int networkUnreachable = 10051;  // as the errors of the link are numbered
+constexpr const char* commonDialog = "UICommonTk";
+constexpr const char* waitDialog = "UIWaitDialog";
+// Localised texts.
+constexpr int titleText = 1, okText = 2, accountInUseText = 1101, linkLostText = 1102, refusedText = 1103;
+
+bool InGame() {
+    MapMgr::MapType map = MapMgr::Instance().CurMapType;
+    return map != MapMgr::Map_Login && map != MapMgr::Map_None;
+}
+
+// The scripts then show dialogs of their own.
+bool ScriptsReconnect() { return CommonSetting::Instance().GetBoolValue("OPEN_NEW_RECONNECT"); }
+
+void RaiseReconnectEvent() {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason));
+}
+
+void Show(const char* dialog) {
+    if (NetReconnect::dialogs.show) NetReconnect::dialogs.show(dialog);
+}
+void Hide(const char* dialog) {
+    if (NetReconnect::dialogs.hide) NetReconnect::dialogs.hide(dialog);
+}
+
+}  // namespace
+
+NetReconnect* NetReconnect::Current() {
+    engine::Ref<NetMgr> net = CoreEntry::netMgr();
+    return net ? dynamic_cast<NetReconnect*>(net->Reconnect()) : nullptr;
+}
+
+void NetReconnect::BindConnect() {
+    engine::Ref<NetMgr> net = CoreEntry::netMgr();
+    net->bindConnectClose(delegateNetClose::Of<&NetReconnect::onConnectedClose>(this));
+    net->bindConnectError(delegateNetError::Of<&NetReconnect::onConnectedError>(this));
+}
+
+void NetReconnect::RegisterNetMsg() {
+    CoreEntry::netMgr()->bindMsgHandler(NetMsgDef::S_RECONNECT, MsgHandler::Of<&NetReconnect::RespReconnect>(this));
+    engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
+    events->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&NetReconnect::BeginLoadScene>(this), true);
+    events->AddListener(GE_LOADSCENE_FINISH, EventFunction::Of<&NetReconnect::EndLoadScene>(this), true);
+}
+
+void NetReconnect::onConnectedClose() {
+    if (bReconnect || !InGame()) return;
+    LogMgr::ErrorLog("onConnectedError : StartReconnect");
+    StartReconnect();
+}
+
+void NetReconnect::OnLinkMissing() {
+    if (!InGame()) return;
+    LogMgr::ErrorLog("ConnectIfNeeded : StartReconnect");
+    StartReconnect();
+}
+
+void NetReconnect::ShowTips(const std::string& text) { UITips::ShowTips(text); }
+
+void NetReconnect::onConnectedError(int errorCode) {
+    if (errorCode == networkUnreachable) onConnectedClose();
+}
+
+void NetReconnect::StartReconnect() {
+    if (bReconnect) return;
+    m_lostInDialog = IsTipsDialogShow();
+    if (m_lostInDialog) return;
+    Hide(commonDialog);
+    bReconnect = true;
+    if (ScriptsReconnect())
+        RaiseReconnectEvent();
+    else
+        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
+}
+
+void NetReconnect::Update() {
+    const bool isUp = CoreEntry::netMgr()->IsNetConnectted();
+    if (isUp) m_lostInDialog = disconnectInLoad = false;
+    if (m_lostInDialog && !IsTipsDialogShow()) onConnectedClose();
+    if (!bReconnect) return;
+    if (isUp) {
+        bReconnect = m_asked = false;
+        ReqReconnect();
+    } else if (isLoadScene) {
+        disconnectInLoad = true;
+    } else if (!IsTipsDialogShow() && !ScriptsReconnect() && !NetLogicGame::Instance().IsCrossLinking) {
+        m_asked = true;
+        UITips::ShowTipSinginDlg(LocalizeDocument::GetDoc(titleText),
+                                 LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
+                                 [self = engine::Ref(this)] { self->RequestToLogin(); });
+    }
+}
+
+void NetReconnect::ReqReconnect() {
+    auto map = static_cast<uint8_t>(MapMgr::Instance().CurMapType);
+    if (map > MapMgr::Map_CrossServer) return LogMgr::ErrorLog("filtered map state:" + std::to_string(map));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    RoleMgr& role = RoleMgr::Instance();
+    MsgData_cReconnect request;
+    std::copy_n(role.AccountIDBytes.begin(), std::min(role.AccountIDBytes.size(), request.Account.size()),
+                request.Account.begin());
+    std::copy_n(role.Cookie.begin(), std::min(role.Cookie.size(), request.Cookie.size()), request.Cookie.begin());
+    request.Status = static_cast<int8_t>(map);
+    request.ServerID = role.ServerId;
+    CoreEntry::netMgr()->send(NetMsgDef::C_RECONNECT, request);
+}
+
+void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
+    Hide(waitDialog);
+    auto* verdict = dynamic_cast<MsgData_sReconnect*>(msg.get());
+    if (!verdict) return;
+    switch (verdict->Result) {
+        case 0:
+            return UITips::ReconnectSwitchLine();
+        case 1:
+            return ShowDialog(accountInUseText);
+        case 2:
+            CloseReason = -2;
+            return ShowDialog(linkLostText, std::to_string(CloseReason));
+        case 3:
+            return ShowDialog(refusedText);
+    }
+}
+
+void NetReconnect::ShowDialog(int textId, const std::string& addition) {
+    UITips::ShowTipsDialog(
+        LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
+        LocalizeDocument::GetDoc(okText), [self = engine::Ref(this)] { self->RequestToLogin(); }, "", nullptr);
+}
+
+void NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
+    isLoadScene = false;
+    if (!std::exchange(disconnectInLoad, false)) return;
+    if (ScriptsReconnect()) return RaiseReconnectEvent();
+    m_asked = true;
+    auto leave = [self = engine::Ref(this)] { self->RequestToLogin(); };
+    UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText),
+                           LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
+                           LocalizeDocument::GetDoc(okText), leave, "", leave);
+}
+
+bool NetReconnect::IsTipsDialogShow() const { return dialogs.isShown ? dialogs.isShown(commonDialog) : m_asked; }
+
+void NetReconnect::onBtnReconnect() {
+    bReconnect = true;
+    m_asked = false;
+    Hide(commonDialog);
+    Show(waitDialog);
+}
+
+void NetReconnect::onBtnGotoLogin() {
+    m_asked = false;
+    MapMgr& map = MapMgr::Instance();
+    if (map.IsLoading || map.CurMapType == MapMgr::Map_Login) return;
+    RoleMgr::Instance().IsLogin = false;
+    ClearData();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
+    actions->StartRoutine(actions->DelayExit());
+    bReconnect = m_lostInDialog = false;
+}
+
+void NetReconnect::ClearData() { CoreEntry::netMgr()->ResetLoginStaus(); }
+
+void NetReconnect::Describe(engine::TypeBuilder<NetReconnect>& type) {
+    type.Property<&NetReconnect::CloseReason>()
+        .Method<&NetReconnect::BindConnect>()
+        .Method<&NetReconnect::RegisterNetMsg>()
+        .Method<&NetReconnect::IsStartReconnect>()
+        .Method<&NetReconnect::StartReconnect>()
+        .Method<&NetReconnect::ReqReconnect>()
+        .Method<&NetReconnect::IsTipsDialogShow>()
+        .Method<&NetReconnect::onBtnReconnect>()
+        .Method<&NetReconnect::onBtnGotoLogin>()
+        .Method<&NetReconnect::RequestToLogin>()
+        .Method<&NetReconnect::ForceToReconnect>();
+}
+
+}  // namespace Orvex

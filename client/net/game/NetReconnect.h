@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "client/core/GameEvent.h"
+#include "client/net/LinkKeeper.h"
+#include "client/net/NetClientThread.h"
+#include "engine/core/Ref.h"
+#include "engine/core/WorldValue.h"
+
+namespace Orvex {
+
+class EventParameter;
+
+/// What a lost link leads to: tells interface and scripts, which bring the link up again; then asks the server to go on
+/// where it ended, or takes the player back to the login.
+class NetReconnect final : public LinkKeeper {
+public:
+    /// The panel manager's dialogs, by name. Without one the logic remembers its own.
+    struct Dialogs {
+        std::function<bool(const std::string& name)> isShown;
+        std::function<void(const std::string& name)> show, hide;
+    };
+    inline static engine::WorldValue<Dialogs> dialogs;
+
+    /// The network's own; none before the start has set it.
+    static NetReconnect* Current();
+
+    /// Listens to the end and the errors of the link. Again after each connect, which may have forgotten it.
+    void BindConnect();
+    /// For the verdict on the reconnect. Again after each connection.
+    void RegisterNetMsg();
+
+    bool IsStartReconnect() const { return bReconnect; }
+    void StartReconnect();
+    void Update() override;
+    void OnLinkMissing() override;
+    void ShowTips(const std::string& text) override;
+    void ReqReconnect();
+    void RespReconnect(const MsgDataPtr& msg);
+    void onConnectedClose() override;
+    /// Counts only when the network is unreachable.
+    void onConnectedError(int errorCode);
+    void BeginLoadScene(GameEvent, EventParameter*) { isLoadScene = true; }
+    void EndLoadScene(GameEvent, EventParameter*);
+
+    bool IsTipsDialogShow() const;
+    void onBtnReconnect();
+    void RequestToLogin() { onBtnGotoLogin(); }
+    void onBtnGotoLogin();
+    void ForceToReconnect() { onBtnGotoLogin(); }
+    void ClearData();
+
+    static void Describe(engine::TypeBuilder<NetReconnect>& type);
+
+private:
+    void ShowDialog(int textId, const std::string& addition = "");
+
+    bool bReconnect = false;
+    bool isLoadScene = false;
+    bool disconnectInLoad = false;  // noticed while a scene was loading
+    bool m_lostInDialog = false;    // noticed while the common dialog was open
+    bool m_asked = false;           // a dialog of this logic waits for the player
+};
+
+}  // namespace Orvex

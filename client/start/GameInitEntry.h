@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/core/EventMgr.h"
+#include "client/core/SingletonComponent.h"
+
+namespace Orvex {
+
+/// The first component of the game, in its first scene: creates CoreEntry and the platform service, then leaves for the
+/// update of the assets.
+class GameInitEntry final : public SingletonComponent<GameInitEntry> {
+public:
+    /// Carries the platform-service components through the whole run.
+    inline static engine::Ref<engine::SceneObject> ThirdPartyObj;
+
+    void OnThirdPartyInit(GameEvent ge, EventParameter* paramter);
+    /// Starts the update as the platform service's own event does.
+    void SimulatedEvent();
+    void OnInitCallback(bool sucess, const std::string& content);
+    engine::Routine DelayEnterDownload();
+    /// The asset-update scene or, in test mode, the initial scene.
+    void EnterDownload();
+
+    void OnCreated() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+private:
+    void InitSys();
+    void InitMgr();
+    void InitSDK();
+};
+
+}  // namespace Orvex

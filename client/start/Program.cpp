@@ -1,0 +1,130 @@
+#include "client/start/Program.h"
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <iostream>
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "client/core/LogMgr.h"
+#include "client/ui/panels/UIUpdate.h"
+#include "engine/audio/Audio.h"
+#include "engine/core/Describe.h"
+#include "engine/core/Layers.h"
+#include "engine/core/World.h"
+#include "engine/device/Application.h"
+#include "engine/io/Files.h"
+#include "engine/render/Picture.h"
+#include "engine/resource/Resources.h"
+
+namespace Orvex {
+
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr int usualFrameRate = 60;
+constexpr float longestFrame = 0.25f;  // seconds; what a halt of the program adds to the game's time
+
+double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
+}  // namespace
+
+bool Program::Options::Read(const std::vector<std::string>& arguments) {
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& name = arguments[i];
+        if (name == "--headless") {
+            headless = true;
+            continue;
+        }
+        if (name == "--tour") {
+            tour = true;
+            continue;
+        }
+        if (i + 1 == arguments.size()) return false;
+        const std::string& value = arguments[++i];
+        if (name == "--seconds") {
+            auto end = value.data() + value.size();
+            if (auto read = std::from_chars(value.data(), end, seconds); read.ec != std::errc() || read.ptr != end)
+                return false;
+            if (seconds <= 0) return false;
+        } else if (name == "--picture") {
+            picture = value;
+        } else if (name == "--account") {
+            account = value;
+        } else if (name == "--content") {
+            content = value;
+        } else if (name == "--data") {
+            data = value;
+        } else {
+            return false;
+        }
+    }
+    return true;
+}
+
+void Program::NameLayers() {
+    auto text = engine::Resources::Current().Load<engine::TextAsset>("Layers");
+    if (!text) return;
+    engine::World::Guarded("The names of the layers", [&] {
+        engine::NameLayers(nlohmann::json::parse(text->Bytes()).get<std::vector<std::string>>());
+    });
+}
+
+bool Program::Run() {
+    if (!m_options.data.empty()) engine::files::SetDataFolder(m_options.data);
+    engine::World world;
+    account = m_options.account;
+    tour = m_options.tour;
+    RegisterTypes();
+    auto& resources = world.Module<engine::Resources>();
+    resources.SetFolder(m_options.content);
+    NameLayers();
+
+    auto& picture = world.Module<engine::Picture>();
+    bool hidden = m_options.headless || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"));
+    if (hidden && m_options.seconds == 0) m_options.seconds = 10;
+    UIUpdate::AsksPlayer = !hidden;
+    picture.Open({.title = "Orvex", .hidden = hidden});
+    if (!hidden) engine::Audio::OpenSpeakers();
+    if (!resources.LoadScene("Start")) return false;
+    RunFrames(world);
+    bool saved = m_options.picture.empty() || picture.Save(m_options.picture);
+    if (!saved) engine::log::Error("The picture can't be saved as " + m_options.picture);
+    world.Quit();
+    m_restarts = engine::Application::RestartRequested();
+    return saved;
+}
+
+void Program::RunFrames(engine::World& world) {
+    std::vector<double> taken;
+    auto start = Clock::now(), last = start;
+    while (!world.QuitRequested() && (m_options.seconds == 0 || SecondsSince(start) < m_options.seconds)) {
+        auto begin = Clock::now();
+        world.Frame(std::min(std::chrono::duration<float>(begin - last).count(), longestFrame));
+        last = begin;
+        taken.push_back(SecondsSince(begin));
+        int rate = engine::Application::TargetFrameRate();
+        std::this_thread::sleep_until(begin + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(
+                                                  1.0 / (rate > 0 ? rate : usualFrameRate))));
+    }
+    ReportFrames(std::move(taken));
+}
+
+void Program::ReportFrames(std::vector<double> seconds) const {
+    if (seconds.empty()) return;
+    std::sort(seconds.begin(), seconds.end());
+    auto milliseconds = [&](double part) {
+        auto index = static_cast<size_t>(part * static_cast<double>(seconds.size() - 1));
+        return engine::Format("{0:0.00} ms", seconds[index] * 1000);
+    };
+    std::cout << seconds.size() << " frames: median " << milliseconds(0.5) << ", 99 % " << milliseconds(0.99)
+              << ", maximum " << milliseconds(1) << std::endl;
+}
+
+void Program::Describe(engine::TypeBuilder<Program>& type) {
+    type.Property<&Program::account>().Property<&Program::tour>();
+}
+
+}  // namespace Orvex

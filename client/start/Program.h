@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/WorldValue.h"
+
+namespace engine {
+template <class T>
+class TypeBuilder;
+class World;
+}  // namespace engine
+
+namespace Orvex {
+
+/// One run of the client: a world with its window, the first scene, and frames until somebody quits.
+class Program {
+public:
+    struct Options {
+        static constexpr const char* usage =
+            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--tour] [--content FOLDER] "
+            "[--data FOLDER]";
+
+        bool headless = false;
+        double seconds = 0;   // 0: until the player quits; without a display 10
+        std::string picture;  // where the last frame is saved
+        std::string account;  // logs in under that name by itself
+        bool tour = false;    // tries what the game server offers, leaves the game and comes back
+        std::string content = "content";
+        std::string data;  // where downloads and settings are kept
+
+        /// False for what isn't in the usage line.
+        bool Read(const std::vector<std::string>& arguments);
+    };
+
+    explicit Program(Options options) : m_options(std::move(options)) {}
+    /// False when the client could not start.
+    bool Run();
+    /// Whether the program is to start again, for example with new code.
+    bool Restarts() const { return m_restarts; }
+
+    /// For the scripts: who logs in without being asked; empty where the player does it.
+    inline static engine::WorldValue<std::string> account;
+    inline static engine::WorldValue<bool> tour;
+
+    /// Gives the layers the names of the content's list.
+    static void NameLayers();
+
+    static void Describe(engine::TypeBuilder<Program>& type);
+
+private:
+    void RunFrames(engine::World& world);
+    void ReportFrames(std::vector<double> seconds) const;
+
+    Options m_options;
+    bool m_restarts = false;
+};
+
+/// Makes all types of engine and client known to scene files and scripts.
+void RegisterTypes();
+
+}  // namespace Orvex

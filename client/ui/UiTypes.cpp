@@ -1,0 +1,21 @@
+#include "client/ui/UiTypes.h"
+
+#include "client/ui/lua/LuaBehaviour.h"
+#include "client/ui/lua/LuaInit.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/UIDllUpdate.h"
+#include "client/ui/panels/UIUpdate.h"
+#include "client/ui/widgets/InitOnStart.h"
+#include "client/ui/widgets/ItemCfg.h"
+#include "client/ui/widgets/TemplateLoaders.h"
+#include "client/ui/widgets/UISortingOrder.h"
+
+namespace Orvex {
+
+void RegisterUiTypes() {
+    engine::RegisterTypes<InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr, ObjectInstance,
+                          PrefabLoader, PrefabLoaderAsync, UIDllUpdate, UILuaInit, UISortingOrder, UIUpdate,
+                          UIUpdateTip>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,11 @@
+#include "client/world/WorldTypes.h"
+
+#include "client/world/GameActionMgr.h"
+#include "client/world/MapMgr.h"
+#include "client/world/PreloadPoolManager.h"
+
+namespace Orvex {
+
+void RegisterWorldTypes() { engine::RegisterTypes<GameActionMgr, MapMgr, PreloadPoolManager>(); }
+
+}  // namespace Orvex
