@@ -62,7 +62,8 @@ SkillActionRow::SkillActionRow(const ConfigRow& row)
       isBind(row.Get<bool>("isBind")),
       resetRotation(row.Get<bool>("resetRotation")),
       hangPoint(row.Get<std::string>("hangPoint")),
-      hangPoint2(row.Get<std::string>("hangPoint2")) {}
+      hangPoint2(row.Get<std::string>("hangPoint2")),
+      remain(row.Get<std::string>("remain")) {}
 
 BuffRow::BuffRow(const ConfigRow& row)
     : id(row.Get<int>("id")),

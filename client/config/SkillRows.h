@@ -67,6 +67,7 @@ struct SkillActionRow {
     int skillEfxPos;  // 0: at the caster, 1: at its target
     bool isBind, resetRotation;
     std::string hangPoint, hangPoint2;
+    std::string remain;  // effect that a hit leaves behind
 };
 
 struct BuffRow {

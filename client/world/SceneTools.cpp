@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/spawn/ModelParts.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
@@ -14,7 +15,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
-#include "engine/text/Split.h"
 
 /// Scene objects: finding, placing and dressing them.
 namespace Orvex {
@@ -24,23 +24,6 @@ using engine::SceneObject;
 using engine::Vec3;
 
 namespace {
-
-std::set<std::string> Names(const std::string& joined) {
-    auto names = engine::Split(joined, '#');
-    return {names.begin(), names.end()};
-}
-
-// A model's row names the parts that cast a shadow; they lie on a layer of their own.
-void SetShadowLayer(SceneObject& model, int id, const char* layer) {
-    if (auto row = ConfigDataMgr::Instance().Common().GetModelConfig(id))
-        CommonTools::SetLayer(model, engine::LayerIndex(layer), Names(row.Get<std::string>("castShadow")));
-}
-
-void Attach(SceneObject& part, Node* parent, float scale = 1) {
-    part.GetNode().SetParent(parent, false);
-    part.GetNode().ResetLocal();
-    part.GetNode().SetLocalScale(Vec3(scale));
-}
 
 void AttachWeapon(SceneObject* go, int fashionWeapon, int shenbing, int weapon, int job, bool ui) {
     if (!go) return;
@@ -57,8 +40,8 @@ void AttachWeapon(SceneObject* go, int fashionWeapon, int shenbing, int weapon, 
         LogMgr::ErrorLog("no DM_L_Hand point!!!");
         return engine::Destroy(*model);
     }
-    for (auto [name, hand] : {std::pair{"DM_L_wuqi01", left}, {"DM_R_wuqi01", right}})
-        if (Node* part = model->GetNode().FindChild(name)) Attach(part->Owner(), hand);
+    AttachHalf(*model, "DM_L_wuqi01", left);
+    AttachHalf(*model, "DM_R_wuqi01", right);
     engine::Destroy(*model);
 }
 
@@ -69,9 +52,7 @@ SceneObject* AttachWing(SceneObject* go, int wing) {
     SceneObject* model = back ? ActorLoader::LoadModelObject(id, false, false) : nullptr;
     if (!model) return nullptr;
     SetShadowLayer(*model, id, "player");
-    Vec3 scale = model->GetNode().LocalScale();
-    Attach(*model, back);
-    model->GetNode().SetLocalScale(scale);
+    Attach(*model, back, model->GetNode().LocalScale());
     model->SetActive(true);
     return model;
 }
@@ -117,10 +98,7 @@ void CommonTools::SetLayer(SceneObject& go, int layer, const std::set<std::strin
 void CommonTools::SetlayerUI(SceneObject& go, bool v) { SetLayer(go, engine::LayerIndex(v ? "UI" : "outui")); }
 bool CommonTools::IsUIActive(Node& tran) { return tran.Owner().layer != engine::LayerIndex("outui"); }
 
-void CommonTools::SetMainLayer(SceneObject& go, int modelID) {
-    if (auto row = ConfigDataMgr::Instance().Role().GetModelConfig(modelID))
-        SetLayer(go, engine::LayerIndex("mainplayer"), Names(row.Get<std::string>("castShadow")));
-}
+void CommonTools::SetMainLayer(SceneObject& go, int modelID) { SetShadowLayer(go, modelID, "mainplayer"); }
 
 void CommonTools::SetTag(SceneObject* go, const std::string& tag) {
     if (go) go->tag = tag;
@@ -179,8 +157,8 @@ SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashi
     auto original = path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(path);
     if (!original) return nullptr;
     SceneObject& model = engine::Instantiate(original->Root());
-    SetLayer(model, engine::LayerIndex("player"), Names(row.Get<std::string>("castShadow")));
-    Attach(model, parent, scale);
+    SetShadowLayer(model, id, "player");
+    Attach(model, parent, Vec3(scale));
     LoadWeapon_PVP(&model, fashionWeapon, shenbing, weapon, job);
     LoadWing_PVP(&model, wing, 1);
     if (auto* clips = model.Get<engine::ClipPlayer>()) clips->Play("stand");

@@ -48,15 +48,20 @@ function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
 function Common.ReconnectSwitchLine() Common.ShowTips(Common.GetDoc(1105)) end
 function Common.ShowAssetLoadInfo(path) Common.ShowTips(Common.GetDoc(1106, path)) end
 
--- For what lacks its own model: 1 player, 3 pet, 4 monster, 5 villager, 6 thing to collect, 7 cart, 8 patrol, 11 mount.
-local defaultModels = {[1] = 101, [3] = 205, [4] = 201, [5] = 301, [6] = 401, [7] = 501, [8] = 301, [11] = 501}
+-- For what lacks its own model: 1 player, 2 follower, 3 pet, 4 monster, 5 villager, 6 thing to collect, 7 cart,
+-- 8 patrol, 9 weapon, 10 wings, 11 mount.
+local defaultModels = {[1] = 101, [2] = 171, [3] = 205, [4] = 201, [5] = 301, [6] = 401, [7] = 501, [8] = 301,
+                       [9] = 151, [10] = 161, [11] = 501}
+local firstOfJob = {[1] = 100, [9] = 150}
 
 function Common.GetDefaultModelId(actorType, param)
-    if actorType == 1 and t_model[100 + param] then return 100 + param end  -- of the same job
+    local job = firstOfJob[actorType] and math.tointeger(param) or 0
+    if job > 0 and t_model[firstOfJob[actorType] + job] then return firstOfJob[actorType] + job end
     return defaultModels[actorType] or 0
 end
 
 function Common.GetDefaultModelPath(actorType)
+    if actorType == 9 then return 'Models/Trap' end  -- here it is a trap
     local model = t_model[Common.GetDefaultModelId(actorType, 0)]
     return model and model.skl
 end

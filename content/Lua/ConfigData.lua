@@ -41,6 +41,7 @@ ConfigData = {
         GetHorseSkinCfg = Rows 't_horseskin',
         GetShadowCfg = Rows 't_shadow',
     },
+    MingLunConfig = {GetMinglunModelID = function(id) return t_minglun[id] and t_minglun[id].model or 0 end},
     HeroConfig = {
         GetHeroCfg = Rows 't_hero',
         GetHeroEffectCfg = Rows 't_heroeffect',

@@ -1,5 +1,6 @@
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/AnimationMgr.h"
+#include "client/core/CoreEntry.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -63,6 +64,9 @@ bool CActorObject::IsPlayingAction(const std::string& strAction) const {
 bool CActorObject::IsHadAction(const std::string& strAction) const {
     return m_AnimationMgr && m_AnimationMgr->IsHadAction(strAction);
 }
+bool CActorObject::IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) {
+    return AnimationMgr::IsHadAction(strAction, anim);
+}
 float CActorObject::GetActionLength(const std::string& strAction) const {
     return m_AnimationMgr ? m_AnimationMgr->GetActionLength(strAction) : 0;
 }
@@ -95,6 +99,25 @@ void CActorObject::StopSound2() {
 }
 bool CActorObject::IsPlayingSound() const { return m_audioSource && m_audioSource->IsPlaying(); }
 
-void CActorObject::DescribeActions(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeActions(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::PlayAction, true>()
+        .Method<&CActorObject::StopAction>()
+        .Method<&CActorObject::StopAll>()
+        .Method<&CActorObject::IsPlayingAction>()
+        .Method<engine::Overload<const std::string&>(&CActorObject::IsHadAction)>()
+        .Method<&CActorObject::GetActionLength>()
+        .Method<&CActorObject::GetLeftActionTime>()
+        .Method<&CActorObject::GetCurActionTime>()
+        .Method<&CActorObject::GetCurPlayAction>()
+        .Method<&CActorObject::SetActionSpeed>()
+        .Method<&CActorObject::SetActionTime>()
+        .Method<&CActorObject::PlaySound>()
+        .Method<&CActorObject::PlaySound2>()
+        .Method<&CActorObject::StopSound>()
+        .Method<&CActorObject::StopSound2>()
+        .Method<&CActorObject::IsPlayingSound>()
+        .Property<&CActorObject::m_audioSource>("AudioSource1")
+        .Property<&CActorObject::m_audioSourceBody>("AudioSourceBody");
+}
 
 }  // namespace Orvex

@@ -43,7 +43,9 @@ bool CActorObject::RemoveBuffs(int iType, int count) {
 
 bool CActorObject::RemoveSpecialTypeBuff(int type, int num) {
     auto candidates = buffList;
-    std::erase_if(candidates, [type](auto& buff) { return !buff->desc() || buff->desc()->action_type != type; });
+    std::erase_if(candidates, [type](auto& buff) {
+        return !buff->desc() || static_cast<int8_t>(buff->desc()->action_type) != static_cast<int8_t>(type);
+    });
     bool any = !candidates.empty() && num > 0;
     for (; num > 0 && !candidates.empty(); --num) {
         auto picked = candidates.begin() + engine::RandomInt(0, static_cast<int>(candidates.size()));
@@ -53,7 +55,29 @@ bool CActorObject::RemoveSpecialTypeBuff(int type, int num) {
     return any;
 }
 
-bool CActorObject::ReplaceBuffWithType(int, CActorObject*, int) { return false; }
+bool CActorObject::ReplaceBuffWithType(int iBuffId, CActorObject*, int tempParameter) {
+    const BuffRow* next = BuffRow::Find(iBuffId);
+    if (!next) return false;
+    bool isHeld = false;  // as the last buff of its kind says
+    std::vector<std::shared_ptr<Buff>> replaced;
+    for (auto& buff : std::vector(buffList)) {
+        const BuffRow* row = buff->desc();
+        if (!row || row->buff_type != next->buff_type) continue;
+        if (row->id == next->id) {
+            buff->ReplaceBuff();
+            buff->TempParameter = tempParameter;
+            isHeld = true;
+        } else if (next->mutex >= 1 ? row->mutex == next->mutex : row->priority <= next->priority) {
+            replaced.push_back(buff);
+            isHeld = false;
+        } else if (next->mutex < 1) {
+            isHeld = true;
+        }
+    }
+    for (auto& buff : replaced)
+        if (std::erase(buffList, buff)) buff->OnExit();
+    return isHeld;
+}
 
 void CActorObject::ClearBuff() {
     for (auto& buff : std::exchange(buffList, {})) buff->OnExit();
@@ -102,6 +126,16 @@ void CActorObject::SetBuffDamageTransfer(CActorObject* actor, float time) {
     if (actor) ResetLater("SetBuffDamageTransferNull", time, &CActorObject::SetBuffDamageTransferNull);
 }
 
-void CActorObject::DescribeBuffs(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeBuffs(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::Addbuff>()
+        .Method<&CActorObject::RemoveBuff>()
+        .Method<&CActorObject::RemoveBuffs>("RemoveBuff")
+        .Method<&CActorObject::RemoveSpecialTypeBuff>()
+        .Method<&CActorObject::ClearBuff>()
+        .Method<&CActorObject::GetBuff>()
+        .Method<&CActorObject::GetBuffWithCfgId>()
+        .Method<&CActorObject::SetFlyText>()
+        .Property<&CActorObject::buffList>();
+}
 
 }  // namespace Orvex

@@ -2,6 +2,7 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/ControlStates.h"
+#include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -31,10 +32,11 @@ LimitParam& CActorObject::RunningLimit() {
 void CActorObject::OnEnterFear(FearParamPtr param) {
     m_FearParam = param;
     RunningLimit().iState = param->keepTime != 0 ? noSkills : 0;
-    if (param->keepTime != 0)
-        ControlWith(AS_FEAR, std::move(param));
-    else if (curActorState() == AS_FEAR)
-        ChangeState(AS_STAND);
+    if (param->keepTime != 0) return ControlWith(AS_FEAR, std::move(param));
+    param->iState = 0;
+    if (curActorState() != AS_FEAR) return;
+    SetTimerStateParam(AS_FEAR, std::move(param));  // lets go
+    ChangeState(AS_STAND);
 }
 
 void CActorObject::OnEnterSheep(SheepParamPtr param) {
@@ -88,8 +90,9 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
 }
 
 void CActorObject::AddLimitParam(LimitParamPtr v) {
-    if (std::find(actorLimitList.begin(), actorLimitList.end(), v) == actorLimitList.end())
-        actorLimitList.push_back(std::move(v));
+    if (std::find(actorLimitList.begin(), actorLimitList.end(), v) != actorLimitList.end()) return;
+    actorLimitList.push_back(std::move(v));
+    LogMgr::LogWarning("actorLimitList size:{0}", actorLimitList.size());
 }
 void CActorObject::RemoveLimiParam(const LimitParamPtr& v) { std::erase(actorLimitList, v); }
 
@@ -100,6 +103,21 @@ LimitParamPtr CActorObject::ForbidToUseSkill() {
     return tag;
 }
 
-void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::OnEnterDizzy>()
+        .Method<&CActorObject::OnEnterFear>()
+        .Method<&CActorObject::OnEnterSheep>()
+        .Method<&CActorObject::OnEnterLimit>()
+        .Method<&CActorObject::OnEnterDisarm>()
+        .Method<&CActorObject::OnEnterCharm>()
+        .Method<&CActorObject::OnStealthState>()
+        .Method<&CActorObject::IsInQiJue>()
+        .Method<&CActorObject::SetQiJue>()
+        .Method<&CActorObject::ForbidToUseSkill>()
+        .Method<&CActorObject::AllowToUseSkill>()
+        .Property<&CActorObject::m_bDisarmState>()
+        .Property<&CActorObject::m_bStealthState>()
+        .Property<&CActorObject::m_bCharmState>();
+}
 
 }  // namespace Orvex

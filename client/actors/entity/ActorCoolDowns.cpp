@@ -15,13 +15,10 @@ float Left(const ShareCDData& cd) {
     return static_cast<float>(std::max(0.0, cd.cdTime - (Now() - cd.fSkillTime) * 1000));
 }
 
-int GroupOf(int skillID) {
-    const SkillRow* skill = SkillRow::Find(skillID);
-    return skill ? skill->group_cd_id : -1;
-}
-
+/// Null for an unknown skill, and for one whose group is ready.
 const ShareCDData* Find(const std::unordered_map<int, ShareCDData>& groups, int skillID) {
-    auto found = groups.find(GroupOf(skillID));
+    const SkillRow* skill = SkillRow::Find(skillID);
+    auto found = skill ? groups.find(skill->group_cd_id) : groups.end();
     return found == groups.end() ? nullptr : &found->second;
 }
 
@@ -75,6 +72,20 @@ float CActorObject::QuerySkillCDOverTime(int skillID) {
 }
 double CActorObject::GetSkillCDBegin(int skillId) { return CastMgr() ? CastMgr()->GetSkillCDBegin(skillId) : 0; }
 
-void CActorObject::DescribeCoolDowns(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeCoolDowns(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::SetCoolDownTime>()
+        .Method<&CActorObject::ClearAllSkillCD>()
+        .Method<&CActorObject::SetShareCoolDownTime>()
+        .Method<&CActorObject::IsInShareCDTime>()
+        .Method<&CActorObject::QueryShareCDOverTime>()
+        .Method<&CActorObject::GetShareSkillCDBegin>()
+        .Method<&CActorObject::GetShareSkillCDTime>()
+        .Method<&CActorObject::GetSkillCDTime>()
+        .Method<&CActorObject::IsInCoolDownTime>()
+        .Method<&CActorObject::IsInClientCoolDownTime>()
+        .Method<&CActorObject::QuerySkillCDOverTime>()
+        .Method<&CActorObject::GetSkillCDBegin>()
+        .Property<&CActorObject::SkillCDScale>();
+}
 
 }  // namespace Orvex

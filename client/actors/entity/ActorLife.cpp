@@ -1,11 +1,16 @@
+#include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/assets/pool/EffectPools.h"
+#include "client/assets/pool/GameObjectPoolMgr.h"
+#include "client/config/GameDBMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/net/records/Progression.h"
+#include "client/ui/hud/NPCHeadMgr.h"
 #include "client/world/PreloadPoolManager.h"
 #include "engine/core/Describe.h"
 
@@ -29,7 +34,7 @@ void CActorObject::UpdateAttr(const std::vector<MsgData_sClientAttr>& attrs) {
         else
             OnUpdateOtherAttr(attr.AttrType, attr.AttrValue);
     }
-    m_curHP = m_BaseAttr->CurHP();
+    TakeHP();
     if (!mHealth) return;
     if (level != m_BaseAttr->Level()) {
         mHealth->OnCreateHPBar(false);
@@ -41,11 +46,21 @@ void CActorObject::UpdateAttr(const std::vector<MsgData_sClientAttr>& attrs) {
     }
 }
 
-void CActorObject::Recover(bool) {
+void CActorObject::TakeHP() {
+    if (m_BaseAttr) m_curHP = m_BaseAttr->CurHP();
+    m_knowsHP = true;
+}
+
+void CActorObject::Recover(bool needResetPos) {
     CoreEntry::gActorMgr()->AddActorObj(this);
-    if (m_BaseAttr) {
-        m_BaseAttr->SetCurHP(m_BaseAttr->MaxHP());
-        m_curHP = m_BaseAttr->CurHP();
+    if (m_BaseAttr) m_BaseAttr->SetCurHP(m_BaseAttr->MaxHP());
+    TakeHP();
+    if (IsLocalPlayer()) {
+        auto starts = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos();
+        if (needResetPos) SetPosition(starts.front().pos);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+        // The player decides again.
+        if (auto* agent = Owner().Get<ActorAgent>()) agent->SetEnabled(false);
     }
     ClearAllSkillCD();
     EventParameterPtr parameter = EventParameter::Get(-1);
@@ -66,7 +81,14 @@ void CActorObject::StopRevive() { CancelCalls("ForceToRevive"); }
 void CActorObject::ForceToRevive() {
     if (mHealth) mHealth->OnResetHP();
 }
-void CActorObject::ForceToRebirth() {}
+void CActorObject::ForceToRebirth() {
+    constexpr float seconds = 2;
+    if (!IsLocalPlayer()) return;
+    auto* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/skill/buff/fx_buff_fuhuo");
+    if (!effect) return;
+    Vec3 place = GetPosition();
+    effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, seconds);
+}
 
 void CActorObject::SetVisiable() {
     mVisiable = true;
@@ -130,17 +152,57 @@ void CActorObject::HideEffect() {
     if (engine::Node* center = GetCenterSocket()) center->Owner().SetActive(false);
 }
 void CActorObject::ShowBody() {
+    m_isBodyHidden = false;
     for (engine::Node* child : std::vector(GetNode().Children())) child->Owner().SetActive(true);
 }
 void CActorObject::HideBody() {
+    m_isBodyHidden = true;
     for (engine::Node* child : std::vector(GetNode().Children())) child->Owner().SetActive(false);
 }
 
+/// Whatever a life brought to its model ends here, before the next one has it.
 void CActorObject::RecycleObj() {
     ClearBuff();
     if (mHealth) mHealth->OnRemoveHPBar(true);
+    TakeOffPieces();
+    GiveBodyBack();
+    ForgetFight();
+    if (NPCHeadMgr::Instance) NPCHeadMgr::Instance->OnModelRemoveUpdate(*this);
+    UnRegisterEvent();
     CEntity::RecycleObj();
 }
+
+void CActorObject::ForgetFight() {
+    if (m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
+    m_WarningefxObj = nullptr;
+    m_BaseAttr = std::make_shared<BaseAttr>();
+    m_curHP = 0;
+    m_knowsHP = false;
+    mFaction = mBelongType = 0;
+    mBelongID = 0;
+
+    m_dizzyParam = {};
+    m_limitParam = nullptr;
+    m_SheepParam = nullptr;
+    m_FearParam = nullptr;
+    m_behitParam = nullptr;
+    actorLimitList.clear();
+    m_bDisarmState = m_bStealthState = m_bCharmState = m_isRecoverHealth = m_bIsInQiJue = false;
+    bUserBehit = m_canCurveMove = true;
+
+    m_SelectTargetObject = m_hitActorObject = m_BuffDuelActor = m_BuffDamageTransfer = nullptr;
+    m_BuffDamageReduction = 0;
+    m_TargetList.clear();
+    m_skillSummonList.clear();
+    m_castSkillCDMap.clear();
+    m_SkillShareCDMap.clear();
+    m_curCastSkillID = m_RuncastSKillID = m_curBeHitSkillID = 0;
+
+    m_bRunToAttack = m_bRunToCollect = m_RunEndure = m_AutoPathFind = m_RideOnOutFight = m_IsInFly = false;
+    m_OutFightCD = m_FlyCD = m_AttackCD = 0;
+    m_curActionName.clear();
+}
+
 void CActorObject::SetToRecycle() {
     CoreEntry::gActorMgr()->RemoveActor(*this);
     RecycleObj();
@@ -166,6 +228,29 @@ void CActorObject::EnableInWorld() {
     CoreEntry::gActorMgr()->AddActorObj(this);
 }
 
-void CActorObject::DescribeLife(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeLife(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::UpdateAttr>()
+        .Method<engine::Overload<bool>(&CActorObject::Recover)>()
+        .Method<&CActorObject::StartRevive>()
+        .Method<&CActorObject::ActRevive>()
+        .Method<&CActorObject::StopRevive>()
+        .Method<&CActorObject::SetVisiable>()
+        .Method<&CActorObject::SetInvisiable>()
+        .Method<&CActorObject::ShowHorse>()
+        .Method<&CActorObject::HideHorse>()
+        .Method<&CActorObject::ShowWing>()
+        .Method<&CActorObject::HideWing>()
+        .Method<&CActorObject::ShowMagic>()
+        .Method<&CActorObject::HideMagic>()
+        .Method<&CActorObject::ShowEffect>()
+        .Method<&CActorObject::HideEffect>()
+        .Method<&CActorObject::ShowBody>()
+        .Method<&CActorObject::HideBody>()
+        .Method<&CActorObject::SetToRecycle>()
+        .Method<&CActorObject::SetToRecycleDelay>()
+        .Method<&CActorObject::DisableInWorld>()
+        .Method<&CActorObject::EnableInWorld>()
+        .Property<&CActorObject::mVisiable>("Visiable");
+}
 
 }  // namespace Orvex

@@ -107,6 +107,27 @@ void CActorObject::SetAutoPathFind(bool value) {
     if (IsLocalPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
 }
 
-void CActorObject::DescribeMoves(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeMoves(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::MoveToPos, true>()
+        .Method<&CActorObject::MoveToActor, true>()
+        .Method<&CActorObject::MoveToDir>()
+        .Method<&CActorObject::StopMove, false>()
+        .Method<&CActorObject::SetMoveSpeed>()
+        .Method<&CActorObject::GetRestPathPos>()
+        .Method<&CActorObject::CanArrived>()
+        .Method<&CActorObject::SetServerPosition>()
+        .Method<&CActorObject::FaceTo>()
+        .Method<&CActorObject::OnChangeDir>()
+        .Method<&CActorObject::CanMove>()
+        .Method<&CActorObject::ReqirueCanNotBeControlledByInput>()
+        .Method<&CActorObject::ReleaseCanNotBeControlledByInput>()
+        .Property<&CActorObject::AutoPathFind, &CActorObject::SetAutoPathFind>()
+        .Property<&CActorObject::canBeControlledByInput>("CanBeControlledByInput")
+        .Property<&CActorObject::m_move>()
+        .Property<&CActorObject::m_AutoMove>()
+        .Property<&CActorObject::m_bAutoMove>()
+        .Property<&CActorObject::m_bRunToAttack>()
+        .Property<&CActorObject::m_bRunToCollect>();
+}
 
 }  // namespace Orvex

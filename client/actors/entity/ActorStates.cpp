@@ -2,6 +2,9 @@
 #include "client/actors/states/AttackState.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/SkillDisplayData.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/features/quests/TaskMgr.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -10,6 +13,12 @@ namespace {
 
 constexpr int flyDelay = 404, outOfFightDelay = 405;  // constants
 constexpr float attackStance = 10;                    // seconds
+
+void ReportMoveState(const StateParameter& request) {
+    EventParameterPtr parameter = EventParameter::Get();
+    parameter->objParameter = std::make_shared<StateParameter>(request);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, parameter);
+}
 
 float Constant(int id) { return ConfigDataMgr::Instance().Consts().GetValue<float>(id, "fval"); }
 
@@ -79,6 +88,8 @@ bool CActorObject::RequestChangeState(StateParameter param) {
     }
     if (param.state == AS_RUN_TO_ATTACK) m_RuncastSKillID = skillID;
     EnterState(param);
+    bool hasLeft = (lastState == AS_RUN || lastState == AS_STAND) && lastState != curActorState();
+    if (hasLeft && IsLocalPlayer() && m_TeamType == 1 && TaskMgr::bRunAndTasking) ReportMoveState(param);
     lastState = param.state;
     return true;
 }
@@ -87,10 +98,10 @@ void CActorObject::EnterState(StateParameter param) {
     ACTOR_STATE old = curActorState();
     IActorState* next = GetActorState(param.state);
     if (!next) return;
-    ACTOR_STATE now = param.state;
     m_IActorState = next;
     next->CurParam = std::move(param);
     next->OnEnter(*this);
+    ACTOR_STATE now = curActorState();  // entering can lead on to another state
 
     if (IsLocalPlayer()) {
         if (old == AS_RUN && now != AS_RUN)
@@ -124,6 +135,48 @@ bool CActorObject::CanChangeState(const StateParameter& param) const {
     return state && state->CanChangeState(param);
 }
 
-void CActorObject::DescribeStates(engine::TypeBuilder<CActorObject>&) {}
+void CActorObject::DescribeStates(engine::TypeBuilder<CActorObject>& type) {
+    type.Method<&CActorObject::ChangeState>()
+        .Method<engine::Overload<StateParameter>(&CActorObject::RequestChangeState)>()
+        .Method<engine::Overload<int>(&CActorObject::RequestChangeState)>()
+        .Method<&CActorObject::EnterState>()
+        .Method<engine::Overload<const StateParameter&>(&CActorObject::TestCanDo)>()
+        .Method<engine::Overload<int>(&CActorObject::TestCanDo)>()
+        .Method<&CActorObject::CanChangeState>()
+        .Method<&CActorObject::GetActorState>()
+        .Method<&CActorObject::curActorState>("GetCurState")
+        .Method<&CActorObject::curActorState>("GetCurStateToNumber")
+        .Property<&CActorObject::curActorState>()
+        .Property<&CActorObject::mActorState>()
+        .Property<&CActorObject::IsDeath>()
+        .Property<&CActorObject::IsNonControl>()
+        .Property<&CActorObject::lastState>()
+        .Property<&CActorObject::m_IsInFight>("InInFight")
+        .Property<&CActorObject::m_IsInAttack>("IsInAttack")
+        .Property<&CActorObject::m_IsInFly>();
+#define STATE(name, state) type.Property<&CActorObject::StateObject<state>, &CActorObject::SetStateObject<state>>(name)
+    STATE("m_EnterState", AS_ENTER);
+    STATE("m_StandState", AS_STAND);
+    STATE("m_StandAttackState", AS_STAND_ATTACK);
+    STATE("m_RunState", AS_RUN);
+    STATE("m_RunAttackState", AS_RUN_ATTACK);
+    STATE("m_DeathState", AS_DEATH);
+    STATE("m_AttackState", AS_ATTACK);
+    STATE("m_BehitState", AS_BEHIT);
+    STATE("m_DizzyState", AS_DIZZY);
+    STATE("m_LimitState", AS_LIMIT);
+    STATE("m_SheepState", AS_SHEEP);
+    STATE("m_RunToAttackState", AS_RUN_TO_ATTACK);
+    STATE("m_FearState", AS_FEAR);
+    STATE("m_AimingState", AS_AIMING);
+    STATE("m_StoneState", AS_STONE);
+    STATE("m_CollectState", AS_COLLECT);
+    STATE("m_StoryStandState", AS_STORY_STAND);
+    STATE("m_StoryPlayAnimState", AS_STORY_PLAY_ANIM);
+    STATE("m_StoryPlayAnimLoopState", AS_STORY_PLAY_ANIM_LOOP);
+    STATE("m_fitState", AS_FIT);
+    STATE("m_RunToCollectState", AS_RUN_TO_COLLECT);
+#undef STATE
+}
 
 }  // namespace Orvex

@@ -5,6 +5,7 @@
 #include "client/config/LocalizeDocument.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/features/player/PlayerData.h"
 #include "client/net/records/Scene.h"
 #include "engine/core/Describe.h"
 
@@ -96,8 +97,68 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
     Footprints = hes.Footprints;
 }
 
-void BaseAttr::InitFromPlayerData() { mMateName = CommonTools::GetMateName(); }
+void BaseAttr::InitFromPlayerData() {
+    const BaseAttr& role = PlayerData::Instance().Attr();
+    mBasicAttrs = role.mBasicAttrs;
+    Dress = role.Dress;
+    EquipStarMin = role.EquipStarMin;
+    Weapon = role.Weapon;
+    Wing = role.Wing;
+    ShenBing = role.ShenBing;
+    FashionDress = role.FashionDress;
+    FashionWeapon = role.FashionWeapon;
+    FashionWing = role.FashionWing;
+    FashionState = role.FashionState;
+    Footprints = role.Footprints;
+    ZhenFa = role.ZhenFa;
+    mName = role.mName;
+    mLordId = role.mLordId;
+    mMateName = CommonTools::GetMateName();
+    TransferLevel = role.TransferLevel;
+}
 
-void BaseAttr::Describe(engine::TypeBuilder<BaseAttr>& type) { type.Name("Orvex.BaseAttr"); }
+void BaseAttr::Describe(engine::TypeBuilder<BaseAttr>& type) {
+#define ATTRIBUTE(name, type_, stat, text) type.Property<&BaseAttr::name, &BaseAttr::Set##name>();
+#include "client/actors/entity/Attributes.def"
+#undef ATTRIBUTE
+    type.Method<&BaseAttr::GetBasicAttrValue>()
+        .Method<&BaseAttr::SetBasicAttrValue>()
+        .Method<&BaseAttr::AddBasicAttrValue>()
+        .Method<&BaseAttr::ClearBasicAttr>()
+        .Method<engine::Overload<int>(&BaseAttr::GetUnitBit)>()
+        .Method<&BaseAttr::SetUnitBit>()
+        .Method<&BaseAttr::GetBasicAttrName>()
+        .Method<&BaseAttr::GetBasicAttrTypeFromStatType>()
+        .Method<&BaseAttr::GetTransferLevel>()
+        .Method<&BaseAttr::GetTransferSkillLv>()
+        .Method<&BaseAttr::GetTransferSkillID>()
+        .Method<&BaseAttr::GetMinglunModelID>()
+        .Method<&BaseAttr::SendActivityEnter>()
+        .Property<&BaseAttr::mName>("Name")
+        .Property<&BaseAttr::MateName>()
+        .Property<&BaseAttr::mGuildName>("GuildName")
+        .Property<&BaseAttr::mLordId>("Lord")
+        .Property<&BaseAttr::WorldLevel>()
+        .Property<&BaseAttr::TeamID>()
+        .Property<&BaseAttr::GuildID>()
+        .Property<&BaseAttr::Wing>()
+        .Property<&BaseAttr::Dress>()
+        .Property<&BaseAttr::EquipStarMin>()
+        .Property<&BaseAttr::Weapon>()
+        .Property<&BaseAttr::FashionWing>()
+        .Property<&BaseAttr::FashionWeapon>()
+        .Property<&BaseAttr::FashionDress>()
+        .Property<&BaseAttr::FashionState>()
+        .Property<&BaseAttr::ShenBing>()
+        .Property<&BaseAttr::Footprints>()
+        .Property<&BaseAttr::HeroTitle>()
+        .Property<&BaseAttr::ZhenFa>()
+        .Property<&BaseAttr::Faction>()
+        .Property<&BaseAttr::LordSuitId>()
+        .Property<&BaseAttr::WeddingId>()
+        .Property<&BaseAttr::FaBao>()
+        .Property<&BaseAttr::TransferLevel>()
+        .Property<&BaseAttr::MinglunID>();
+}
 
 }  // namespace Orvex

@@ -1,8 +1,10 @@
 #include "client/actors/entity/CActorObject.h"
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/skills/SummonCell.h"
 #include "client/actors/states/AnimationCurveBase.h"
 #include "client/actors/states/AnimationMgr.h"
 #include "client/actors/states/BehitState.h"
@@ -13,6 +15,9 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/features/quests/TaskMgr.h"
+#include "client/ui/hud/NPCHeadMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -50,7 +55,7 @@ void CActorObject::OnCreated() {
     auto colliders = Owner().GetInTree<engine::Collider>(true);
     m_allCollider.assign(colliders.begin(), colliders.end());
     RecoverCollider();
-    RegisterEvent();
+    RememberBody();
 }
 
 void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::string& strEnterAction, bool isNpc,
@@ -65,7 +70,14 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     m_IsInAttack = m_IsInFight = m_bSummonMonster = m_bIsTower = mOnHorse = mInWing = false;
     m_useCurveMoveUUID = CanNotBeControlledByInputCounter = 0;
     canBeControlledByInput = CanBeControlledByInputFromNormalAttack = true;
-    mShowMagic = mShowHorse = mShowWing = mVisiable = true;
+    mShowMagic = mShowHorse = mShowWing = true;
+    // The last life may have ended unseen.
+    if (m_isBodyHidden) ShowBody();
+    if (!std::exchange(mVisiable, true)) {
+        ShowEffect();
+        CommonTools::SetTagActive(Owner(), "effect", true);
+    }
+    RegisterEvent();
 
     if (ConfigRow model = ConfigDataMgr::Instance().Common().GetModelConfig(resID)) {
         m_strEnterAction = "idle";
@@ -86,15 +98,19 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     upperPart = isSplit ? GetChildTransform("upper") : nullptr;
     basePart = isSplit ? GetChildTransform("base") : nullptr;
     mHealth = std::make_shared<PlayerHP>(*this);
+    if (NPCHeadMgr::Instance) NPCHeadMgr::Instance->OnModelEventUpdate(*this);
 }
 
 void CActorObject::FrameStep() {
     if (IsDeath()) return;
+    ActorRef self = this;  // each of these steps can end this life
     float seconds = engine::World::Current().time.delta;
     if (IActorState* state = m_IActorState.Get()) state->FrameUpdate();
-    if (auto* behit = State<BehitState>()) behit->FrameUpdate();
-    if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
-    Buff::OnBuffUpdateAll(*this);
+    if (auto* behit = self ? State<BehitState>() : nullptr) behit->FrameUpdate();
+    if (self && m_animationCurveBase) m_animationCurveBase->UpdateFrame();
+    if (self) Buff::OnBuffUpdateAll(*this);
+    if (!self) return;
+    SummonCell::OnSummonUpdate(*this);
     if (mHealth) mHealth->Update(seconds);
 
     if (m_IsInFight && m_OutFightCD > 0 && (m_OutFightCD -= seconds) <= 0) {
@@ -147,6 +163,7 @@ void CActorObject::OnDestroyed() {
     if (!CoreEntry::gEventMgr()) return;  // the world ends
     UnRegisterEvent();
     if (mHealth) mHealth->OnRemoveHPBar(true);
+    if (NPCHeadMgr::Instance) NPCHeadMgr::Instance->OnModelRemoveUpdate(*this);
 }
 
 bool CActorObject::RecoverCollider() {
@@ -167,6 +184,15 @@ void CActorObject::PreloadCommonObj() {
         pool->Destroy(pool->InstantiateEffect("Effect/skill/hurt/fodder_blood0" + std::to_string(i)));
 }
 
+int64_t CActorObject::curHp() const { return m_BaseAttr ? m_BaseAttr->CurHP() : 0; }
+void CActorObject::SetcurHp(int64_t value) {
+    if (m_BaseAttr) m_BaseAttr->SetCurHP(value);
+}
+int64_t CActorObject::maxHp() const { return m_BaseAttr ? m_BaseAttr->MaxHP() : 0; }
+void CActorObject::SetmaxHp(int64_t value) {
+    if (m_BaseAttr) m_BaseAttr->SetMaxHP(value);
+}
+
 float CActorObject::GetSpeed() const { return m_BaseAttr ? m_BaseAttr->Speed() : 4; }
 
 engine::Node* CActorObject::GetChildTransform(const std::string& name) const {
@@ -175,13 +201,61 @@ engine::Node* CActorObject::GetChildTransform(const std::string& name) const {
     return nullptr;
 }
 
-void CActorObject::UpdateAutoState() {}
+ConfigRow CActorObject::ModelConfig() const { return ConfigDataMgr::Instance().Common().GetModelConfig(m_resID); }
+
+void CActorObject::UpdateAutoState() {
+    auto fights = CoreEntry::gAutoAIMgr();
+    if (fights && fights->AutoFight())
+        m_Player_atuostate = TaskMgr::RunTaskType == 0 ? M_PLAYER_AUTO_GUAJI : M_PLAYER_AUTO_TASK;
+}
 
 void CActorObject::ResetLater(const char* name, float seconds, void (CActorObject::*reset)()) {
     CancelCalls(name);
     CallLater(name, seconds, [this, reset] { (this->*reset)(); });
 }
 
-void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) { type.Base<CEntity>(); }
+void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
+    type.Base<CEntity>()
+        .Method<&CActorObject::GetChildTransform>()
+        .Method<&CActorObject::GetChestSocket>()
+        .Method<&CActorObject::GetCenterSocket>()
+        .Method<&CActorObject::GetSpeed>()
+        .Method<&CActorObject::GetDeathDuration>()
+        .Property<&CActorObject::IsLocalPlayer>()
+        .Property<&CActorObject::IsLocalPlayer>("IsMainPlayer")
+        .Property<&CActorObject::m_BaseAttr>("mBaseAttr")
+        .Property<&CActorObject::mHealth>("Health")
+        .Method<&CActorObject::Owner>("GetOwnObject")
+        .Method<&CActorObject::SetAutostate>()
+        .Method<&CActorObject::UpdateAutoState>()
+        .Method<&CActorObject::RecoverCollider>()
+        .Method<&CActorObject::CancelCollider>()
+        .Property<&CActorObject::Itself>("mActorBase")
+        .Property<&CActorObject::ModelConfig>()
+        .Property<&CActorObject::curHp, &CActorObject::SetcurHp>()
+        .Property<&CActorObject::maxHp, &CActorObject::SetmaxHp>()
+        .Property<&CActorObject::mBelongType>("BelongType")
+        .Property<&CActorObject::mBelongID>("BelongID")
+        .Property<&CActorObject::mFaction>("Faction")
+        .Property<&CActorObject::m_TeamType>("TeamType")
+        .Property<&CActorObject::bHitTurn>()
+        .Property<&CActorObject::IsUpperAndBasePart>()
+        .Property<&CActorObject::m_bodyType>("BodyType")
+        .Property<&CActorObject::upperPart>("UpperPart")
+        .Property<&CActorObject::basePart>("BasePart");
+    DescribeStates(type);
+    DescribeMoves(type);
+    DescribeActions(type);
+    DescribeMount(type);
+    DescribeLooks(type);
+    DescribeLife(type);
+    DescribeTargets(type);
+    DescribeSkills(type);
+    DescribeCoolDowns(type);
+    DescribeHits(type);
+    DescribeEffects(type);
+    DescribeControl(type);
+    DescribeBuffs(type);
+}
 
 }  // namespace Orvex

@@ -9,9 +9,11 @@
 #include "client/actors/entity/CEntity.h"
 #include "client/actors/states/ControlParams.h"
 #include "client/actors/states/IActorState.h"
+#include "client/config/ConfigRow.h"
 
 namespace engine {
 class AudioSource;
+class ClipPlayer;
 class Material;
 }  // namespace engine
 
@@ -71,6 +73,9 @@ public:
     engine::Node* GetChildTransform(const std::string& name) const;
     engine::Node* GetChestSocket() const { return GetChildTransform("E_Spine"); }
     engine::Node* GetCenterSocket() const { return GetChildTransform("Bip001"); }
+    /// Of the model; none without a row.
+    ConfigRow ModelConfig() const;
+    /// What the local player does by itself now.
     void UpdateAutoState();
 
     PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
@@ -135,6 +140,7 @@ public:
     bool MoveToActor(const CActorObject& actor, bool bChangeState);
     void MoveToDir(Vec3 dir);
     void StopMove(bool isSendEvent);
+    /// Of the mover that stands in; the actor's own goes by GetSpeed.
     void SetMoveSpeed(float fSpeed);
     std::vector<Vec3> GetRestPathPos() const;
     bool CanArrived(Vec3 pos) const;
@@ -169,6 +175,7 @@ public:
     void StopAll();
     bool IsPlayingAction(const std::string& strAction) const;
     bool IsHadAction(const std::string& strAction) const;
+    static bool IsHadAction(const std::string& strAction, engine::ClipPlayer* anim);
     float GetActionLength(const std::string& strAction) const;
     float GetLeftActionTime(const std::string& strAction) const;
     float GetCurActionTime(const std::string& strAction) const;
@@ -227,12 +234,23 @@ public:
     void ChangeMonsterBelong(int nBelongType, int64_t nBelongID);
     bool IsWing() const { return static_cast<bool>(mWing); }
 
+    // What it takes to put a model's clothes on another one.
+
+    /// Of the first direct child that has one; else null.
+    static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node& node);
+    /// The other part's mesh, moved by the bones of these names below the root.
+    static void SetBones(engine::SkinnedRenderer& bodyPart, const engine::SkinnedRenderer& avatarPart,
+                         engine::Node& boneRoot);
+    /// Its materials for the low quality.
+    static void MeterialSet(engine::Node& self, engine::Node& to);
+
     engine::Ref<engine::Node> mRightHand, mLeftHand, mBackHolder;
     engine::Ref<engine::SceneObject> mRightWeapon, mLeftWeapon, mWing, m_LordGo;
     engine::LifeRef<engine::SceneObject> mFaBao, mMinglun, mZhenFa;
     int mCurWeapon = -1, mCurWing = 0, mClothes = 0, m_LordId = 0;
     int mCurFaBaoID = 0, mCurFaBaoModeId = 0;
     int mCurMinglunID = 0, mCurMinglunModelID = 0;
+    int m_FootPrint = 0;                     // for scripts
     std::string _FootPint, _strPfxNamePath;  // footprint, and its trail
     double m_LastFootTime = 0;
 
@@ -298,6 +316,7 @@ public:
     bool IsSkillAim(int AimType, const CActorObject& target) const;
     /// Whether the local player may touch the monster.
     static bool CheckBelong(const CActorObject& target);
+    bool IsInStealthState(const CActorObject* /*target*/) const { return m_bStealthState; }
     /// Fills m_TargetList for the cast.
     void ChooseSkillTarget();
     void SelectNpc(CActorObject& npc, bool bSet);
@@ -330,6 +349,7 @@ public:
     void BreakSkillWhenHit(int skillID);
     bool CanChangeAttack() const;
     bool IsInEndure() const;
+    static bool IsActorEndure() { return false; }
     /// Whether the combo may go on, that many seconds into the current attack.
     bool ComposeSkillCanCastSkill(float changeTime) const;
     virtual bool IsCanAttack(const CActorObject&) { return true; }
@@ -525,6 +545,41 @@ private:
     static void DescribeControl(engine::TypeBuilder<CActorObject>& type);
     static void DescribeBuffs(engine::TypeBuilder<CActorObject>& type);
 
+    // What scripts know by a name of their own.
+    template <ACTOR_STATE state>
+    IActorState* StateObject() const {
+        return GetActorState(state);
+    }
+    template <ACTOR_STATE state>
+    void SetStateObject(IActorState* value) {
+        m_states[static_cast<size_t>(state)] = value;
+    }
+    CActorObject* Itself() { return this; }
+    int64_t curHp() const;
+    void SetcurHp(int64_t value);
+    int64_t maxHp() const;
+    void SetmaxHp(int64_t value);
+    bool bHitTurn() const { return m_iHitTurn == 0; }
+    bool IsUpperAndBasePart() const { return static_cast<bool>(upperPart); }
+    void SetAutostate(int state) { m_Player_atuostate = static_cast<PLAYER_AUTO_STATE>(state); }
+
+    // The body as its model was made, for the next life.
+    void RememberBody();
+    void GiveBodyBack();
+    void TakeOffPieces();
+    void ForgetFight();
+    /// As the state stands or runs, on wings too.
+    void PlayStance();
+    void LeaveSaddle();
+    void DropMount();
+    void ReleaseFaBao();
+    void ReleaseMinglun();
+    void ReleaseZhenFa();
+    /// Others are shown in a simple form on some maps.
+    bool ShowsPvpModels() const;
+    bool IsInMorph() const;
+    void TakeHP();
+
     void RegisterEvent();
     void UnRegisterEvent();
     void OnMoveEnded();
@@ -541,10 +596,13 @@ private:
     engine::Ref<IActorState> m_IActorState;
     bool m_AutoPathFind = false;
     bool m_isRecoverHealth = false;
+    bool m_knowsHP = false;  // m_curHP counts since the first hit or change of this life
     engine::Ref<engine::Node> m_behitEfxTransform, m_behitEfxPosition;
     bool m_bIsInQiJue = false;
     bool m_canCurveMove = true;
     int m_useCurveMoveUUID = 0;
+    std::vector<std::shared_ptr<const struct BodyPart>> m_ownBody;  // as the model was made
+    bool m_isBodyHidden = false;
     bool mIsBehitBrighten = false;
     std::shared_ptr<engine::Material> mDefaultMaterial;
 };

@@ -5,6 +5,7 @@
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/world/PreloadPoolManager.h"
+#include "client/world/effects/EntityShadow.h"
 #include "engine/core/Describe.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
@@ -36,6 +37,11 @@ void CEntity::Init(int resID, int configID, int64_t ServerID, const std::string&
     m_ConfigID = configID;
     m_IsSimple = isSimple;
     m_nEntity = CoreEntry::gBaseTool()->GetIntQueueValue();
+    if (m_shadowType != 0) {
+        m_blodShadow = Owner().GetOrAdd<EntityShadow>();
+        m_blodShadow->Init(*this, m_shadowType);
+        m_blodShadow->ShowShadow();
+    }
     m_allSkinnedMesh = Gather<engine::SkinnedRenderer>(Owner());
     m_allMeshRender = Gather<engine::MeshRenderer>(Owner());
     ShowSelf();
@@ -62,8 +68,12 @@ void CEntity::SetPosition(float x, float z) {
 void CEntity::SetPosition(Vec3 position) { GetNode().SetPosition(position); }
 engine::Vec3 CEntity::GetPosition() const { return GetNode().Position(); }
 
-void CEntity::HideBlobShadow() {}
-void CEntity::ShowBlobShadow() {}
+void CEntity::HideBlobShadow() {
+    if (m_blodShadow) m_blodShadow->HideShadow();
+}
+void CEntity::ShowBlobShadow() {
+    if (m_blodShadow) m_blodShadow->ShowShadow();
+}
 
 void CEntity::StealthSelf(bool bStealth) {
     if (bStealth)
@@ -96,6 +106,33 @@ void CEntity::SetMaterialColor(const std::string& mat, const std::string& key, e
     }
 }
 
-void CEntity::Describe(engine::TypeBuilder<CEntity>& type) { type.Name("Orvex.CEntity"); }
+void CEntity::Describe(engine::TypeBuilder<CEntity>& type) {
+    type.Method<&CEntity::Init>()
+        .Method<&CEntity::GetSelTarget>()
+        .Method<&CEntity::GetCollider>()
+        .Method<&CEntity::GetColliderRadius>()
+        .Method<&CEntity::HideSelf>()
+        .Method<&CEntity::ShowSelf>()
+        .Method<&CEntity::RecycleObj>()
+        .Method<engine::Overload<float, float>(&CEntity::SetPosition)>()
+        .Method<engine::Overload<Vec3>(&CEntity::SetPosition)>()
+        .Method<&CEntity::GetPosition>()
+        .Method<&CEntity::HideBlobShadow>()
+        .Method<&CEntity::ShowBlobShadow>()
+        .Method<&CEntity::StealthSelf>()
+        .Method<&CEntity::SetMaterialShader>()
+        .Method<&CEntity::SetMaterialColor>()
+        .Property<&CEntity::m_resID>("resid")
+        .Property<&CEntity::m_ConfigID>("ConfigID")
+        .Property<&CEntity::m_nEntity>("entityid")
+        .Property<&CEntity::m_nEntity>("EntityID")
+        .Property<&CEntity::serverID>("ServerID")
+        .Property<&CEntity::m_ActorType>("mActorType")
+        .Property<&CEntity::m_strEnterAction>("enterAction")
+        .Property<&CEntity::m_IsSimple>("IsSimple")
+        .Property<&CEntity::Owner>("thisGameObject")
+        .Property<&CEntity::m_CurveMovePos>()
+        .Property<&CEntity::m_allSkinnedMesh>();
+}
 
 }  // namespace Orvex

@@ -83,6 +83,13 @@ void PlayerHP::Update(float dt) {
     if (!player || player->m_SelectTargetObject != mActor) OnRemoveHPBar(false);
 }
 
-void PlayerHP::Describe(engine::TypeBuilder<PlayerHP>& type) { type.Name("Orvex.PlayerHP"); }
+void PlayerHP::Describe(engine::TypeBuilder<PlayerHP>& type) {
+    type.Method<&PlayerHP::ShowHPBar>()
+        .Property<&PlayerHP::Actor>()
+        .Property<&PlayerHP::ActorType>()
+        .Property<&PlayerHP::MaxHp>()
+        .Property<&PlayerHP::CurHp>()
+        .Property<&PlayerHP::HPProgress>();
+}
 
 }  // namespace Orvex

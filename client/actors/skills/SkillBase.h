@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -11,11 +12,11 @@
 namespace Orvex {
 
 class Bullet;
-class CompositedSkillCell;
 class EffectAttachPool;
 class EventParameter;
 enum GameEvent : int;
 struct EffectRow;
+struct SkillActionRow;
 struct SkillClassDisplayDesc;
 struct SkillRow;
 struct StateParameter;
@@ -27,7 +28,8 @@ public:
     void Init(CActorObject& attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope);
     void SkillEnd();
     void BreakSkill(const StateParameter& stateParm);
-    void BreakPrepareSkill();
+    /// The cast doesn't follow.
+    void BreakPrepareSkill() { CancelCalls("CastSkill"); }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
     bool CanMove() const { return canMove; }
@@ -40,11 +42,17 @@ public:
 
     // For its cells.
 
+    /// Makes a further cell out of its record, which has to live as long as this skill. Null without its template.
+    ISkillCell* CreateCell(const ISkillCellData& cellData);
+    ISkillCell* CreateCell(const ISkillCellData& cellData, CActorObject& actorBase);
+    /// False without its template.
+    bool PreloadCell(const ISkillCellData& cellData);
     /// Into the list, at the skill's place.
     void AddSkillCell(engine::SceneObject& skillCell);
-    /// The bullet ends with the skill.
+    /// The bullet moves with the skill and ends with it.
     void AttachABullet(Bullet& bullet);
     void SendEvent(SkilCellActionType eventType, std::span<const CommonParam> valueArgs = {});
+    /// Seconds into the caster's current clip.
     float GetCurActionTime() const;
     CActorObject* GetSelTarget() const;
     engine::Node* FindChildTransform(const std::string& transformName) const;
@@ -76,19 +84,31 @@ public:
 
 private:
     void Start();
+    void AutoLookatTarget();
     void CastSkill();
+    void ShowBossSkillWarning();
+    /// The clip, sounds and effects of the cast. It belongs to the caster, as what it shows does: an effect may be due
+    /// after the skill's end.
+    static engine::Routine PlayActionEfxSound(engine::LifeRef<SkillBase> skill, ActorRef caster, int skillID,
+                                              float startTime, float speed);
     void SkillAnimationIsOver();
     void DestroyEfx();
+    void EndBullets();
     void EventFunction(GameEvent ge, EventParameter* parameter);
+    bool FindDisplay();
+    ISkillCell* MakeCell(const ISkillCellData& cellData, const std::function<void(ISkillCell&)>& init);
+    /// Only the user's own actors dash by themselves: the server moves the others.
+    bool IsLeftOut(const ISkillCellData& cellData) const;
 
     bool m_bIsAoe = true;
     bool canMove = false, canBeBroke = true;
     float m_startPlayTimeSet = 0;  // seconds into the clip
     std::string m_strActionName;
-    engine::LifeRef<CompositedSkillCell> compositedSkillCell;
-    engine::LifeRef<EffectAttachPool> m_actionEfx, m_actionEfx2;
-    std::vector<engine::LifeRef<engine::SceneObject>> m_attachEfxObjectlist;  // parts moved onto the caster
-    std::vector<engine::Ref<Bullet>> attachingBulletList;
+    std::shared_ptr<const SkillClassDisplayDesc> m_display;  // until the next use: its cells read it
+    engine::LifeRef<ISkillCell> compositedSkillCell;
+    engine::LifeRef<EffectAttachPool> m_actionEfx;
+    engine::RoutineRef m_actionRoutine;
+    std::vector<engine::LifeRef<Bullet>> attachingBulletList;
 };
 
 }  // namespace Orvex

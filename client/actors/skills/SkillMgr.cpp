@@ -1,14 +1,161 @@
 #include "client/actors/skills/SkillMgr.h"
 
-#include "client/actors/entity/CActorObject.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/entity/PlayerHP.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
+#include "client/actors/states/BuffMgr.h"
 #include "client/config/SkillRows.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "client/core/tools/BaseTool.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/net/records/Combat.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
 
-void SkillMgr::EventFunction(GameEvent, EventParameter*) {}
+namespace {
+
+constexpr GameEvent heard[] = {GE_NOTIFY_CAST_SKILL,
+                               GE_NOTIFY_SHOW_SKILL_SCOPE,
+                               GE_NOTIFY_HIDE_SKILL_SCOPE,
+                               GE_SC_OTHER_CASTSKILL_BEGIN,
+                               GE_SC_OTHER_CASTSKILL_END,
+                               GE_SC_CAST_MOVE_EFFECRT,
+                               GE_SC_SKILLEFFECT,
+                               GE_SC_KNOCKBACK,
+                               GE_SC_ADDBUFF,
+                               GE_SC_UPDATEBUFF,
+                               GE_SC_DELBUFF,
+                               GE_SC_ADDBUFFList};
+
+CActorObject* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
+
+void OnCastBegan(const MsgData_sCastBegan& cast) {
+    CActorObject* caster = ActorOf(cast.CasterID);
+    if (!caster || caster->IsLocalPlayer()) return;
+    caster->SetServerPosition({static_cast<float>(cast.CasterPosX), static_cast<float>(cast.CasterPosY)});
+    caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
+}
+
+void OnMoveEffect(const MsgData_sCastMoveEffect& move) {
+    CActorObject* caster = ActorOf(move.caseterID);
+    const SkillActionRow* action = SkillActionRow::Of(move.skillID);
+    if (!caster || caster->IsLocalPlayer() || !action) return;
+    const engine::Vec2 place(move.posX, move.posY);
+    caster->UseCurveData3(action->animation, {place.x, CommonTools::GetTerrainHeight(place), place.y}, nullptr);
+}
+
+void OnEffect(SkillMgr& skills, const MsgData_sCastEffect& effect) {
+    DamageParam damage;
+    damage.attackActor = ActorOf(effect.CasterID);
+    damage.behitActor = ActorOf(effect.TargetID);
+    damage.skillID = effect.SkillID;
+    damage.Flags = effect.Flags;
+    damage.DamagaType = effect.DamagaType;
+    damage.Damage = engine::ToInt(effect.Damage);
+    damage.IsClient = false;
+    if (!damage.attackActor) return;
+    if (!damage.attackActor->IsLocalPlayer()) return skills.OnSkillDamage(damage);
+    // The player's own hit was shown when it fell: this is what it did.
+    if (!damage.behitActor) return;
+    auto hit = std::make_shared<BehitParam>();
+    hit->hp = damage.Damage;
+    hit->displayType = static_cast<DamageDisplayType>(damage.DamagaType);
+    hit->damgageInfo = damage;
+    damage.behitActor->OnDamage(hit->hp, damage.skillID, true, hit);
+}
+
+void OnKnockBack(const MsgData_sKnockBack& push) {
+    CActorObject *target = ActorOf(push.TargetID), *caster = ActorOf(push.CasterID);
+    if (target && caster) target->OnHitBack(*caster, push.MotionSpeed, push.PosX, push.PosY, push.MotionTime);
+}
+
+void OnAddBuff(const MsgData_sAddBuffer& add) {
+    CoreEntry::gBuffMgr()->AddBuff({.TargetID = add.TargetID,
+                                    .buffType = add.BufferTemplateID,
+                                    .BufferInstanceID = add.BufferInstanceID,
+                                    .Life = add.Life,
+                                    .Count = 1,
+                                    .Param = {add.Param}},
+                                   ActorOf(add.TargetID));
+}
+
+void OnRemoveBuff(const MsgData_sDelBuffer& remove) {
+    CoreEntry::gBuffMgr()->RemoveBuff(remove.BufferInstanceID, ActorOf(remove.TargetID));
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    if (player && player->serverID == remove.TargetID)
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DELEBUFF, EventParameter::Get(int64_t{remove.BufferTemplateID}));
+}
+
+void OnBuffList(const MsgData_sAddBufferList& list) {
+    const ActorRef target = ActorOf(list.TargetID);
+    if (target) target->ClearBuff();
+    for (const MsgData_sBuffer& buff : list.BufferList)
+        CoreEntry::gBuffMgr()->AddBuff({.TargetID = list.TargetID,
+                                        .buffType = buff.BufferTemplateID,
+                                        .BufferInstanceID = buff.BufferInstanceID,
+                                        .Life = buff.Life,
+                                        .Count = 1},
+                                       target.Get());
+}
+
+/// A record of another type than its event's is ignored.
+void OnMessage(SkillMgr& skills, GameEvent ge, const EventParameter& parameter) {
+    auto with = [&]<class Record>(void (*handle)(const Record&)) {
+        if (auto* record = parameter.Message<Record>()) handle(*record);
+    };
+    switch (ge) {
+        case GE_SC_OTHER_CASTSKILL_BEGIN:
+            return with(&OnCastBegan);
+        case GE_SC_OTHER_CASTSKILL_END:
+            return with(+[](const MsgData_sCastEnd& cast) {
+                if (CActorObject* caster = ActorOf(cast.CasterID)) caster->SkillEnd(cast.SkillID);
+            });
+        case GE_SC_CAST_MOVE_EFFECRT:
+            return with(&OnMoveEffect);
+        case GE_SC_SKILLEFFECT:
+            if (auto* effect = parameter.Message<MsgData_sCastEffect>()) OnEffect(skills, *effect);
+            return;
+        case GE_SC_KNOCKBACK:
+            return with(&OnKnockBack);
+        case GE_SC_ADDBUFF:
+            return with(&OnAddBuff);
+        case GE_SC_UPDATEBUFF:
+            return with(+[](const MsgData_sUpdateBuffer& update) {
+                CoreEntry::gBuffMgr()->UpdateBuff({.BufferInstanceID = update.BufferInstanceID,
+                                                   .Life = update.Life,
+                                                   .Count = update.Count,
+                                                   .Param = update.Param});
+            });
+        case GE_SC_DELBUFF:
+            return with(&OnRemoveBuff);
+        case GE_SC_ADDBUFFList:
+            return with(&OnBuffList);
+        default:
+            return;
+    }
+}
+
+}  // namespace
+
+void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
+    if (!parameter) return;
+    if (parameter->msgParameter) return OnMessage(*this, ge, *parameter);
+    auto* actor = parameter->goParameter ? parameter->goParameter->Get<CActorObject>() : nullptr;
+    const int skillID = parameter->intParameter;
+    if (!actor || !actor->IsHadLearnSkill(skillID)) return;
+    if (ge == GE_NOTIFY_SHOW_SKILL_SCOPE) return actor->OnShowSkillScope(skillID);
+    if (ge == GE_NOTIFY_HIDE_SKILL_SCOPE) return actor->OnHideSkillScope(skillID);
+    const SkillRow* skill = SkillRow::Find(skillID);
+    if (skill && skill->showtype == SST_SPECIAL) return CastSpecialSkill(*actor, skillID);
+    if (auto* player = dynamic_cast<CPlayerObject*>(actor))
+        player->CheckSkillTarget();
+    else if (actor->m_ActorType == AT_REMOTE_PLAYER && actor->IsRiding())
+        actor->GetDownHorse();
+    actor->OnRunToAttack(skillID);
+}
 
 void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
     if (!damageParam.attackActor || !damageParam.behitActor || damageParam.behitActor->IsDeath()) return;
@@ -16,6 +163,9 @@ void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
     hit->hp = damageParam.Damage;
     hit->damgageInfo = damageParam;
     damageParam.behitActor->OnSkillBeHit(hit);
+    if (damageParam.attackActor && damageParam.attackActor->IsLocalPlayer() && damageParam.behitActor &&
+        damageParam.behitActor->mHealth)
+        damageParam.behitActor->mHealth->ShowHPBar(5);
 }
 
 void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {
@@ -64,8 +214,15 @@ const EffectRow* SkillMgr::GetSkillEffect(int skillId, int index) {
     return hasRow ? EffectRow::Find(skill->effect[slot]) : nullptr;
 }
 
-void SkillMgr::OnStart() {}
-void SkillMgr::OnDestroyed() {}
+void SkillMgr::OnStart() {
+    for (GameEvent ge : heard)
+        CoreEntry::gEventMgr()->AddListener(ge, Orvex::EventFunction::Of<&SkillMgr::EventFunction>(this), false);
+}
+void SkillMgr::OnDestroyed() {
+    if (!CoreEntry::gEventMgr()) return;  // the world ends
+    for (GameEvent ge : heard)
+        CoreEntry::gEventMgr()->RemoveListener(ge, Orvex::EventFunction::Of<&SkillMgr::EventFunction>(this));
+}
 void SkillMgr::Describe(engine::TypeBuilder<SkillMgr>& type) { type.Name("Orvex.SkillMgr"); }
 
 }  // namespace Orvex

@@ -15,6 +15,11 @@ public:
     explicit ArenaMgr(engine::World&) {}
     ArenaMgr(const ArenaMgr&) = delete;
 
+    /// Two fight here without the server.
+    bool IsArenaFight() const { return false; }
+    /// The role that fights against that one.
+    int64_t GetAttackID(int64_t) const { return 0; }
+
     std::shared_ptr<MsgData_sResMeArenaInfo> MeArenaInfo;  // none before the server has sent it
 };
 

@@ -22,6 +22,8 @@ public:
 
     /// The kind of task that the player runs for; 0 for none.
     inline static engine::WorldValue<int32_t> RunTaskType;
+    /// The player is on the way to a task.
+    inline static engine::WorldValue<bool> bRunAndTasking;
 
     std::map<int32_t, std::shared_ptr<MsgData_sQuestInfo>> questList;              // by quest
     std::map<int32_t, int32_t> curTypeTaskIds;                                     // the current quest by type

@@ -6,7 +6,7 @@ t_model = {}
 local function Model(id, kind, path, scale)
     scale = scale or 1
     t_model[id] = {id = id, type = kind, skl = path, sklui = path, skllogin = path,
-                   scaleX = scale, scaleY = scale, scaleZ = scale}
+                   scaleX = scale, scaleY = scale, scaleZ = scale, castShadow = 'body'}
 end
 -- The last figure of a player's body, armour and festival dress is the job.
 for job, name in ipairs {'Warrior', 'Archer', 'Mage', 'Blade'} do
@@ -74,15 +74,20 @@ t_zhenfa = {
     [1] = {id = 1, name = 'Circle of stars', ui_show_sen = 181},
     [2] = {id = 2, name = 'Circle of embers', ui_show_sen = 182},
 }
+t_minglun = {[1] = {id = 1, name = 'Aura of dawn', model = 191}}
 t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Models/Effects/Halo'}}
 t_title = {[1] = {id = 1, name = 'Newcomer'}, [2] = {id = 2, name = 'Wolf hunter'}}
 
 t_horse = {
     [1] = {id = 1, name = 'Brown horse', sound = 0, speed = 8,
-           model1 = 501, model2 = 501, model3 = 501, modelui3 = 501},
+           model1 = 501, model2 = 501, model3 = 501, model4 = 501, modelui3 = 501},
 }
-t_horseskin = {[101] = {id = 101, name = 'White horse', model1 = 502, model2 = 502, model3 = 502, modelui3 = 502}}
-t_shadow = {}
+t_horseskin = {
+    [101] = {id = 101, name = 'White horse', model1 = 502, model2 = 502, model3 = 502, model4 = 502, modelui3 = 502},
+}
+-- Size of the shadow by the model that casts it; 0 for all others.
+t_shadow = {[0] = {id = 0, size = 4.8}}
+for _, mount in ipairs {501, 502, 503} do t_shadow[mount] = {id = mount, size = 7} end
 
 t_hero = {}
 t_heroeffect = {}

@@ -23,10 +23,25 @@ t_skill = {
 }
 
 t_effect = {
-    [1001] = {id = 1001, range = 1, distance = 3, angle = 120},
-    [1002] = {id = 1002, range = 1, distance = 4, angle = 360},
-    [2001] = {id = 2001, range = 1, distance = 12, angle = 30},
+    [1001] = {id = 1001, range = 1, distance = 3, angle = 120, max_num = 2},
+    [1002] = {id = 1002, range = 1, distance = 4, angle = 360, max_num = 6},
+    [2001] = {id = 2001, range = 1, distance = 12, angle = 30, max_num = 1},
 }
+
+for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- normal attacks
+-- The chain that the client picks from by itself.
+for step = 1, 3 do
+    local row = {}
+    for column, value in pairs(t_skill[1001]) do row[column] = value end
+    row.id = 3000000 + step
+    t_skill[row.id] = row
+end
+-- Who casts goes as near as the effect reaches. Hits show on the target's body.
+for _, skill in pairs(t_skill) do
+    local reach = t_effect[skill.effect_1].distance
+    skill.min_dis, skill.min_dispk = reach - 0.5, reach
+    skill.pfx_hurt, skill.behitEfxPos = 'Effect/skill/hurt/fx_beiji03', 2
+end
 
 t_skillaction = {
     [1001] = {id = 1001, animation = 'attack001', skillEfxLength = 1},
@@ -38,5 +53,9 @@ t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
 t_skillgroup = {}
 t_passiveskill = {}
 t_monsterskill = {}
-t_buff = {[1] = {id = 1, name = 'Well fed', time = 60000}}
+-- `buff_type`: 1 good, 2 bad; `action_type`: what it does, 4 limits the actor by `limitType`.
+t_buff = {
+    [1] = {id = 1, name = 'Well fed', time = 60000},
+    [2] = {id = 2, name = 'Stunned', buff_type = 2, buffword = 1, action_type = 4, limitType = 1},
+}
 t_bufffly = {}

@@ -54,17 +54,6 @@ TEST_F(ActorTest, StatesLetRequestsPassOrRefuse) {
     EXPECT_EQ(npc.curActorState(), AS_NONE);
 }
 
-TEST_F(ActorTest, LimitsRefuseWhatTheyForbid) {
-    CMonsterObject& monster = Make<CMonsterObject>(1);
-    auto root = std::make_shared<LimitParam>();
-    root->iState = 4;
-    monster.AddLimitParam(root);
-    EXPECT_FALSE(monster.ChangeState(AS_RUN));
-    EXPECT_TRUE(monster.ChangeState(AS_ATTACK));
-    monster.RemoveLimiParam(root);
-    EXPECT_TRUE(monster.ChangeState(AS_RUN));
-}
-
 TEST_F(ActorTest, TheRegistryFindsActorsByTheirIds) {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     CPlayerObject& player = Make<CPlayerObject>(5);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/World.h"
+#include "engine/math/Math.h"
+
+namespace Orvex {
+
+/// The role's mounts.
+class RideData final : public engine::WorldModule {
+public:
+    static RideData& Instance() { return engine::World::Current().Module<RideData>(); }
+
+    explicit RideData(engine::World&) {}
+    RideData(const RideData&) = delete;
+
+    /// Whether the player is to ride there: to another map, or far enough on this one.
+    static bool CheckMountDistance(int map, engine::Vec3 pos);
+    /// 1 rides, 0 is on foot; nothing when it is so already.
+    void SendChangeRideStateRequest(int state);
+
+    int mRideState = 0;
+};
+
+}  // namespace Orvex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "client/core/EventMgr.h"
+#include "engine/core/Component.h"
+#include "engine/render/Renderer.h"
+
+namespace Orvex {
+
+/// Gives the renderer of its object simpler materials while the quality is low.
+class MaterialQuality final : public engine::Component {
+public:
+    using Materials = std::vector<engine::AssetPtr<engine::Material>>;
+
+    /// The renderer's current materials are its own from now on.
+    void Capture();
+    void Set();
+
+    engine::Ref<engine::Renderer> theRnd;
+    Materials mats;        // for the low quality; none: nothing changes
+    Materials originList;  // the renderer's own
+
+    void OnCreated() override;
+    void OnEnabled() override { Set(); }
+    void OnDestroyed() override;
+    static void Describe(engine::TypeBuilder<MaterialQuality>& type);
+
+private:
+    void OnChange(GameEvent, EventParameter*) { Set(); }
+};
+
+}  // namespace Orvex
