@@ -185,11 +185,23 @@ int ContentPacker::PublishChanges() {
     size_t before = list.GetPacketData().size();
     std::string lastVersion = files::ReadText(versionFile).value_or("1.0.0");
     int version = std::stoi(lastVersion.substr(lastVersion.rfind('.') + 1));
+    // What can't wait takes along all that it needs, or its scene could never be entered.
+    std::set<std::string> atOnce;
+    std::vector<std::string> open;
+    for (auto& [name, row] : m_rows)
+        if (!StartsWithOneOf(canWait, name)) open.push_back(name);
+    while (!open.empty()) {
+        std::string name = std::move(open.back());
+        open.pop_back();
+        if (!atOnce.insert(name).second) continue;
+        if (auto row = m_rows.find(name); row != m_rows.end())
+            open.insert(open.end(), row->second.Depends.begin(), row->second.Depends.end());
+    }
     std::vector<std::string> first, later;
     for (auto& [name, row] : m_rows) {
         if (auto known = published.find(name); known != published.end() && known->second == row.MD5Value) continue;
         // An update replaces what the player may have in use: it never waits.
-        (version == 0 && StartsWithOneOf(canWait, name) ? later : first).push_back(name);
+        (version == 0 && !atOnce.contains(name) ? later : first).push_back(name);
     }
     WritePackets(version, 0, first, list);
     WritePackets(version, 1, later, list);

@@ -10,6 +10,7 @@
 #include "client/net/PacketUtil.h"
 #include "client/net/records/Scene.h"
 #include "demo/Features.h"
+#include "demo/GameMaps.h"
 #include "demo/Unpack.h"
 #include "engine/core/Log.h"
 
@@ -20,7 +21,6 @@ using namespace Orvex;
 namespace {
 
 constexpr size_t longestMessage = 131072;
-constexpr int32_t firstMap = 1001;
 constexpr float sendTimeout = 5;  // seconds
 
 template <size_t N>
@@ -182,15 +182,18 @@ void GameServer::AddAnswers() {
         reply.Time = std::time(nullptr);
         link.Send(NetMsgDef::S_HEART_BEAT, reply);
     });
-    On(NetMsgDef::C_MAINPLAYERENTERSCEN, [this](GameLink& link, const Request&) {
+    On(NetMsgDef::C_MAINPLAYERENTERSCEN, [this](GameLink& link, const Request& request) {
         link.Send(NetMsgDef::S_MAINPLAYERENTERSCENE);
         for (auto& greeting : m_greetings) greeting(link);
-        link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
+        // The first map after the login alone.
+        if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame == 0)
+            link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
     });
     On(NetMsgDef::C_LEAVE_GAME, [](GameLink& link, const Request&) {
         link.role = 0;
         link.Send(NetMsgDef::S_LEAVE_GAME);
     });
+    AddMapAnswers(*this);
     AddMail(*this);
     AddActivities(*this);
     AddDungeons(*this);
@@ -264,11 +267,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.RoleName = role->Name;
     me.Job = role->Job;
     link.Send(NetMsgDef::S_MEINFO, me);
-    MsgData_sEnterScene scene;
-    scene.MapID = role->MapID;
-    scene.MapUID = 1;
-    scene.ServerTime = std::time(nullptr);
-    link.Send(NetMsgDef::S_ENTERSCENE, scene);
+    link.Send(NetMsgDef::S_ENTERSCENE, EntryOf(role->MapID));
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {

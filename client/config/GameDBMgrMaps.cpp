@@ -98,6 +98,20 @@ void SceneEntitySet::ReadProtalBinary(engine::ByteView bytes) {
     }
 }
 
+engine::Bytes SceneEntitySet::WriteProtalBinary() const {
+    engine::Bytes bytes{static_cast<uint8_t>(type)};
+    auto add = [&bytes](int32_t number) {
+        for (int shift = 0; shift < 32; shift += 8)
+            bytes.push_back(static_cast<uint8_t>(static_cast<uint32_t>(number) >> shift));
+    };
+    add(static_cast<int32_t>(entityList.size()));
+    for (const SceneEntityConfig& entity : entityList) {
+        for (int number : {entity.configID, entity.waveSeq, entity.index}) add(number);
+        for (int axis = 0; axis < 3; ++axis) add(static_cast<int32_t>(entity.position[axis] * 1000));
+    }
+    return bytes;
+}
+
 const std::vector<SceneEntitySet>* GameDBMgr::GetEnityConfigInfo(int mapID) {
     if (auto known = m_EnityConfigMap.find(mapID); known != m_EnityConfigMap.end()) return &known->second;
     std::string path = PathOf(mapID);

@@ -25,6 +25,8 @@ struct SceneEntitySet {
     /// The binary form of portals; the type stays as it is. Throws std::runtime_error when the bytes don't hold what
     /// they announce, and changes nothing then.
     void ReadProtalBinary(engine::ByteView bytes);
+    /// Places to a thousandth, cut off towards zero.
+    engine::Bytes WriteProtalBinary() const;
 };
 
 struct SpawnPlayer {

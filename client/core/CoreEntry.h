@@ -11,6 +11,8 @@ class Camera;
 
 namespace Orvex {
 
+class SoundClipMgr;
+
 #define MANAGER(accessor, type, fill) class type;
 #include "client/core/Managers.def"
 #undef MANAGER
@@ -36,6 +38,7 @@ public:
     /// A host for routines: the time manager.
     static engine::Ref<engine::Component> Helper() { return Manager(Slot::gTimeMgr); }
     static engine::SceneObject& CoreRootObj();
+    static SoundClipMgr& SoundEffectMgr();
 
     /// Creates the managers that everything else needs; runs when the component is created.
     void Init() override;

@@ -3,6 +3,7 @@
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaInit.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIUpdate.h"
 #include "client/ui/widgets/InitOnStart.h"
@@ -13,9 +14,9 @@
 namespace Orvex {
 
 void RegisterUiTypes() {
-    engine::RegisterTypes<InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr, ObjectInstance,
-                          PrefabLoader, PrefabLoaderAsync, UIDllUpdate, UILuaInit, UISortingOrder, UIUpdate,
-                          UIUpdateTip>();
+    engine::RegisterTypes<InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr, MainPanelMgr,
+                          ObjectInstance, PrefabLoader, PrefabLoaderAsync, UIDllUpdate, UILuaInit, UISortingOrder,
+                          UIUpdate, UIUpdateTip>();
 }
 
 }  // namespace Orvex

@@ -81,13 +81,12 @@ On(Events.GE_SC_ENTER_GAME, function(_, event)
     if event.intParameter ~= 0 then tell(Common.GetDoc(10003, tostring(event.intParameter)), true) end
 end)
 
-On(Events.GE_SC_ENTER_SCENE, function()
-    local maps = Orvex.MapMgr.Instance
-    maps.CurMapType = Orvex.MapMgr.Map_Common
-    maps.IsLoading = false
-    Orvex.CoreEntry.gResLoader:LoadLevel('Scene/allMap/Field', 8)
-    Common.ShowTips(Common.GetDoc(10004, Login.role.name))
-    Orvex.NetLogicGame.Instance:SendReqMainPlayerEnterScene(1)
+-- Once a login.
+local isGreeted
+On(Events.GE_BEGIN_LOADSCENE_LOGIN, function() isGreeted = false end)
+On(Events.GE_LOADSCENE_FINISH, function()
+    if not isGreeted then Common.ShowTips(Common.GetDoc(10004, Login.role.name)) end
+    isGreeted = true
 end)
 
 -- Once a run that is asked to do so.

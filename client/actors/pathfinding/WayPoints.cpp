@@ -2,12 +2,13 @@
 
 #include "client/actors/pathfinding/Grid.h"
 #include "client/config/GameDBMgr.h"
+#include "client/core/CoreEntry.h"
 
 namespace Orvex {
 
 void WayPoints::LoadWayPoints(int mapID) {
     wayPointsData.clear();
-    const std::vector<SceneEntitySet>* sets = GameDBMgr::instance()->GetEnityConfigInfo(mapID);
+    const std::vector<SceneEntitySet>* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID);
     if (!sets) return;
     for (const SceneEntitySet& set : *sets)
         if (set.type == ECT_WAYPOINT)

@@ -48,6 +48,13 @@ public:
     static Vec3 GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos);
     static engine::SceneObject* GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType);
 
+    // By the map's walkability grid.
+
+    /// How far one gets on the straight way.
+    static Vec3 GetLineReachablePos(Vec3 srcPos, Vec3 dstPos);
+    static Vec3 GetWallHitPoint(Vec3 srcPos, Vec3 dstPos) { return GetLineReachablePos(srcPos, dstPos); }
+    static bool CanMoveToPos(Vec3 curPos, Vec3 nextPos, float curRadius);
+
     static void SetPosition(engine::Node& tr, Vec3 pos);
     static void SetLocalPosition(engine::Node& tr, Vec3 pos);
     static void ResetTransform(engine::Node* tr);

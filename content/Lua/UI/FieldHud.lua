@@ -1,6 +1,7 @@
--- Who plays, how the link is, and the way out. Injected: role, link, leave.
+-- Who plays, how the link is, and the way out. Injected: role, link, leave, travel.
 local Ids = Orvex.NetMsgDef
 
+local nextMap
 function Start()
     role:GetComponent('Text').text = Login.role and Login.role.name or ''
     leave:GetComponent('Button').onClick:AddListener(function()
@@ -8,6 +9,14 @@ function Start()
             Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()
         end, nil, Common.GetDoc(2), Common.GetDoc(3))
     end)
+    travel:GetComponent('Button').onClick:AddListener(function() Travel.To(nextMap.id) end)
+end
+
+local function ShowNextMap()
+    local map = t_map[Orvex.MapMgr.Instance.EnterMapId + 1] or t_map[1001]
+    if map == nextMap then return end
+    nextMap = map
+    travel.node:Find('Label').object:GetComponent('Text').text = map.name
 end
 
 local looked, shown
@@ -16,6 +25,7 @@ function Update()
     local now = os.time()
     if now == looked then return end
     looked = now
+    ShowNextMap()
     local net = Orvex.CoreEntry.netMgr
     local delays = net.HearBeatDelay
     local delay = net:IsNetConnectted() and (delays[#delays] or 0)

@@ -44,10 +44,6 @@ protected:
         std::string keys = engine::files::ReadText("content/keys").value();
         keys.replace(keys.find("textEncode = 0"), 14, "textEncode = 1");
         Put("keys", keys);
-        // One portal, number 40001 at (0, 0, -28).
-        std::string portal = std::string("\0\1\0\0\0\x41\x9c\0\0\0\0\0\0\1\0\0\0\0\0\0\0\0\0\0\0\xa0\x92\xff\xff", 29);
-        for (char& c : portal) c = static_cast<char>(c ^ key);
-        Put("Data/MapData/1001_portal.bytes", portal);
     }
 };
 
@@ -84,7 +80,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
     EXPECT_EQ(db.GetSkillBehitDisplayDesc(2, 1)->behitType, BT_HITBACK);
     ASSERT_TRUE(db.GetPortalConfigInfo(1001));
     EXPECT_EQ(db.GetPortalConfigInfo(1001)->entityList.at(0).configID, 40001);
-    EXPECT_EQ(db.GetPortalConfigInfo(1001)->entityList.at(0).position.z, -28);
+    EXPECT_EQ(db.GetPortalConfigInfo(1001)->entityList.at(0).position.z, 20);
     EXPECT_EQ(db.GetEnityConfigInfo(1001)->size(), 6u);
     db.loadWayPoints(1001);
     EXPECT_EQ(db.GetWayPoints().size(), 3u);

@@ -78,6 +78,16 @@ TEST_F(MapDataTest, PortalsHaveABinaryFormWhileTextsAreScrambled) {
     EXPECT_EQ(log.Count({"Map data can't find portal data bin file. path:Data/MapData/9_portal."}), 2);
 }
 
+TEST_F(MapDataTest, PortalsAreWrittenAsTheyAreReadToAThousandth) {
+    const SceneEntitySet written{ECT_PORTAL, {{7, 1, 2, {12.3456f, -0.0009f, -3}, 4, {}}, {8, 0, 0, {0, 1, 2}, 5, {}}}};
+    SceneEntitySet read;
+    read.ReadProtalBinary(written.WriteProtalBinary());
+    EXPECT_EQ(read.type, ECT_MONSTER);  // as before
+    ASSERT_EQ(read.entityList.size(), 2u);
+    EXPECT_EQ(read.entityList[0].position, Vec3(12.345f, 0, -3));
+    EXPECT_TRUE(read.entityList[0].configID == 7 && read.entityList[0].waveSeq == 2 && read.entityList[1].index == 5);
+}
+
 TEST_F(MapDataTest, TheFlatFormListsMonsters) {
     Put("Data/MapData/5.xml",
         "<root><m resid='9' x='1' y='2' z='3' angleX='0' angleY='90' angleZ='0' waveseq='4' enable='true'/></root>");

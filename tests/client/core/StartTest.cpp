@@ -48,7 +48,7 @@ protected:
     void Enter() {
         Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(server.Port()) +
             "}, 'Mira', function(text, isOver) status = text end)");
-        ASSERT_TRUE(InScene("Field")) << log.All();
+        ASSERT_TRUE(Soon([&] { return world.SceneName() == "Field" && !MapMgr::Instance().IsLoading; })) << log.All();
     }
 
     demo::GameServer server;
@@ -111,6 +111,20 @@ TEST_F(StartTest, WhoIsSentOutOfTheGameChoosesARoleAgain) {
     EXPECT_TRUE(InScene("SceneRole")) << log.All();
     EXPECT_FALSE(log.Has("SceneRole:")) << log.All();
     Enter();
+}
+
+TEST_F(StartTest, TheServerLeadsThePlayerFromMapToMap) {
+    LogIn();
+    for (auto [map, scene] : {std::pair(1002, "Map1002"), std::pair(1001, "Field"), std::pair(1003, "Field")}) {
+        Run("Travel.To(" + std::to_string(map) + ")");
+        ASSERT_TRUE(Soon([&, id = map] {
+            return MapMgr::Instance().EnterMapId == id && !MapMgr::Instance().IsLoading;
+        })) << map
+            << log.All();
+        EXPECT_EQ(world.SceneName(), scene);
+    }
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN), 4);
+    EXPECT_FALSE(log.Has("traceback") || log.Has("damaged")) << log.All();
 }
 
 TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {
