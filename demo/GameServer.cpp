@@ -5,6 +5,7 @@
 #include <ctime>
 #include <random>
 
+#include "client/actors/entity/AttrTypes.h"
 #include "client/core/Keys.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketUtil.h"
@@ -32,6 +33,20 @@ engine::Bytes Packed(const MsgData& record) {
     NetWriteBuffer buffer(longestMessage);
     record.pack(buffer);
     return {buffer.buff.begin(), buffer.buff.begin() + buffer.Length()};
+}
+
+/// Without it a role stands still.
+MsgData_sRoleAttrInfoNotify SpeedOf(int64_t role) {
+    constexpr int8_t playerKind = 4;
+    MsgData_sClientAttr speed;
+    speed.AttrType = static_cast<int8_t>(EStatType::eaSpeed);
+    speed.AttrValue = 6;  // units a second
+    MsgData_sRoleAttrInfoNotify change;
+    change.RoleID = role;
+    change.ObjectType = playerKind;
+    change.AttrCount = 1;
+    change.AttrList = {speed};
+    return change;
 }
 
 }  // namespace
@@ -267,6 +282,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.RoleName = role->Name;
     me.Job = role->Job;
     link.Send(NetMsgDef::S_MEINFO, me);
+    link.Send(NetMsgDef::S_ROLEATTRINFO, SpeedOf(role->ID));
     link.Send(NetMsgDef::S_ENTERSCENE, EntryOf(role->MapID));
 }
 

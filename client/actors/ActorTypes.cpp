@@ -7,6 +7,13 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/entity/CRobotPlayer.h"
 #include "client/actors/entity/PlayerDisplayMgr.h"
+#include "client/actors/movement/MonsterMove.h"
+#include "client/actors/movement/PlayerMove.h"
+#include "client/actors/movement/TouchMove.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
+#include "client/actors/pathfinding/MapMove.h"
+#include "client/actors/pathfinding/MapPath.h"
+#include "client/actors/pathfinding/RectangleZone.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/skills/SkillCastMgr.h"
 #include "client/actors/skills/SkillMgr.h"
@@ -24,6 +31,8 @@ void RegisterActorTypes() {
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, BuffMgr, CMonsterObject, CNpcObject,
                           COtherPlayer, CPetObject, CPlayerObject, CRobotPlayer, EntityMgr, PlayerDisplayMgr, RoleMgr,
                           SkillBase, SkillCastMgr, SkillMgr, TranformMgr>();
+    engine::RegisterTypes<AutoPathFindMgr, MapMove, MapPath, MonsterMove, MonsterMoveEx, PlayerAutoMove, PlayerMove,
+                          RectangleZone, TouchMove>();
 }
 
 }  // namespace Orvex

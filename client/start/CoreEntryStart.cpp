@@ -1,3 +1,4 @@
+#include "client/actors/spawn/MoveMsgHub.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/net/NetMgr.h"
@@ -29,6 +30,7 @@ void CoreEntry::CoreInit() {
                       Slot::gGameObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr, Slot::eventTouchMono,
                       Slot::gSceneObjMgr, Slot::gMorphMgr, Slot::gPlayerDisplayerMgr})
         Ensure(slot);
+    MoveMsgHub::Instance().Init();
 }
 
 void CoreEntry::enterFight() {

@@ -6,17 +6,23 @@
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIUpdate.h"
+#include "client/ui/widgets/GrowAnimation.h"
 #include "client/ui/widgets/InitOnStart.h"
 #include "client/ui/widgets/ItemCfg.h"
+#include "client/ui/widgets/RoleAniCtrl.h"
+#include "client/ui/widgets/ScaleAni.h"
+#include "client/ui/widgets/SpriteAnimation.h"
 #include "client/ui/widgets/TemplateLoaders.h"
+#include "client/ui/widgets/TransformAnimation.h"
 #include "client/ui/widgets/UISortingOrder.h"
 
 namespace Orvex {
 
 void RegisterUiTypes() {
-    engine::RegisterTypes<InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr, MainPanelMgr,
-                          ObjectInstance, PrefabLoader, PrefabLoaderAsync, UIDllUpdate, UILuaInit, UISortingOrder,
-                          UIUpdate, UIUpdateTip>();
+    engine::RegisterTypes<GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr,
+                          MainPanelMgr, ObjectInstance, PrefabLoader, PrefabLoaderAsync, RoleAniCtrl, ScaleAni,
+                          SpriteAnimation, TransformAnimation, UIDllUpdate, UILuaInit, UISortingOrder, UIUpdate,
+                          UIUpdateTip>();
 }
 
 }  // namespace Orvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/states/TranformMgr.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
@@ -84,7 +85,7 @@ void PreloadPoolManager::initObjectPool() {
     m_skillPoolInit = false;
     initSkillPool();
     for (const char* effect : commonEffects) WarmEffect(effect);
-    if (Sources.morphs) Sources.morphs();
+    if (auto morphs = CoreEntry::gMorphMgr()) morphs->PreLoad();
     if (Sources.monsters) Sources.monsters();
 }
 

@@ -73,6 +73,7 @@ ConfigData = {
     },
     TongJiConfig = {GetTongjiTask = Rows 't_tongjitask'},
     MapConfig = {DungeonType = {3, 4}, GetPositionCfg = Rows 't_position', GetDoorCfg = Rows 't_door'},
+    AngelConfig = {GetChangeCfg = Rows 't_change'},
     ConstsConfig = {
         GetConsts = Rows 't_consts',
         GetNameConsts = function(name) return t_constsbyname[name] end,

@@ -4,6 +4,8 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/ServerPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
 #include "engine/core/Describe.h"
@@ -34,6 +36,7 @@ void CMonsterObject::Init(int resID, int configID, int64_t entityID, const std::
     m_bodyType = row.Get<int>("size");
     m_lyingTime = row.Get<float>("lying_time");
     m_bIsTower = row.Get<int>("is_tower") == 1;
+    UseMover<ServerPlayerMove>(*this);
     m_BaseAttr->SetSpeed(row.Get<float>("chase_speed"));
 }
 

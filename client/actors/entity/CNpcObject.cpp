@@ -1,6 +1,8 @@
 #include "client/actors/entity/CNpcObject.h"
 
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/ServerPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/config/SkillRows.h"
@@ -13,6 +15,7 @@ void CNpcObject::Init(int resID, int configID, int64_t entityID, const std::stri
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
+    UseMover<ServerPlayerMove>(*this);
     m_Type = static_cast<NPC_Type>(ConfigDataMgr::Instance().Actor().GetNPCConfig(configID).Get<int>("type"));
 }
 

@@ -2,6 +2,10 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/MainPlayerMove.h"
+#include "client/actors/movement/ServerPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
+#include "client/features/quests/ArenaMgr.h"
 #include "client/net/records/Scene.h"
 #include "engine/core/Describe.h"
 
@@ -14,6 +18,10 @@ void COtherPlayer::Init(int resID, int configID, int64_t entityID, const std::st
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
     m_TeamType = 3;
+    if (ArenaMgr::Instance().IsArenaFight())
+        UseMover<MainPlayerMove>(*this);
+    else
+        UseMover<ServerPlayerMove>(*this);
     m_BaseAttr->SetSpeed(4);
     mHealth->OnCreateHPBar(false);
 }

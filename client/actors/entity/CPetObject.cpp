@@ -2,6 +2,8 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/ServerPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
@@ -17,6 +19,7 @@ void CPetObject::Init(int resID, int configID, int64_t entityID, const std::stri
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 1;
     m_ActorType = AT_PET;
+    UseMover<ServerPlayerMove>(*this);
     mHealth->OnCreateHPBar(false);
 }
 

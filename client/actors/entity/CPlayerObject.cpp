@@ -2,6 +2,8 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/MainPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "engine/core/Describe.h"
 #include "engine/physics/Collider.h"
 
@@ -17,6 +19,7 @@ void CPlayerObject::Init(int resID, int configID, int64_t entityID, const std::s
     m_ActorType = AT_LOCAL_PLAYER;
     m_TeamType = 1;
     m_BaseAttr->InitFromPlayerData();
+    UseMover<MainPlayerMove>(*this);
     m_BaseAttr->SetSpeed(4);
     if (!isNpc) mHealth->OnCreateHPBar(false);
 }

@@ -2,6 +2,8 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/LocalPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -12,6 +14,7 @@ void CRobotPlayer::Init(int resID, int configID, int64_t entityID, const std::st
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_ROBOT;
     m_TeamType = 3;
+    UseMover<LocalPlayerMove>(*this);
     mHealth->OnCreateHPBar(false);
 }
 

@@ -1,7 +1,7 @@
 #include "client/actors/movement/IMoveBase.h"
 
 #include "client/actors/entity/CActorObject.h"
-#include "client/actors/pathfinding/IPathFinder.h"
+#include "client/actors/pathfinding/WayPointPathFinder.h"
 #include "client/actors/spawn/CSConverter.h"
 #include "client/core/tools/CommonTools.h"
 #include "engine/core/World.h"
@@ -13,6 +13,8 @@ IMoveBase::~IMoveBase() = default;
 
 void IMoveBase::DoInit(CActorObject& actor) {
     actorObj = actor;
+    status = MoveStatus::Stopped;
+    if (!pathFinder) pathFinder = std::make_unique<WayPointPathFinder>();
     actor.SetAutoPathFind(false);
 }
 
@@ -61,5 +63,14 @@ void IMoveBase::SetServerPositionAndRotation(Vec2 position, float rotation) {
 }
 engine::Vec2 IMoveBase::GetServerPosition() const { return CSConverter::ConvertToServerPosition(GetNode().Position()); }
 float IMoveBase::GetServerRotation() const { return CSConverter::ConvertToServerRotation(GetNode().Rotation()); }
+void IMoveBase::GetServerPositionAndRotation(Vec2& position, float& rotation) const {
+    position = GetServerPosition();
+    rotation = GetServerRotation();
+}
+
+engine::Vec3 IMoveBase::OnGround(Vec3 place) {
+    if (float height = CommonTools::GetTerrainHeight(place); height != 0) place.y = height;
+    return place;
+}
 
 }  // namespace Orvex

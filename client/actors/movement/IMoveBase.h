@@ -57,6 +57,7 @@ public:
     void SetServerPositionAndRotation(Vec2 position, float rotation);
     Vec2 GetServerPosition() const;
     float GetServerRotation() const;
+    void GetServerPositionAndRotation(Vec2& position, float& rotation) const;
 
     static float XZDistance(Vec3 v0, Vec3 v1) { return glm::length(XZProjector(v1 - v0)); }
     static float XZDistanceSqr(Vec3 v0, Vec3 v1) {
@@ -64,12 +65,16 @@ public:
         return glm::dot(way, way);
     }
     static Vec3 XZProjector(Vec3 v) { return {v.x, 0, v.z}; }
+    static void XZProjectorSelf(Vec3& v) { v.y = 0; }
 
     std::unique_ptr<IPathFinder> pathFinder;
 
     void FrameStep() override;
+    void OnDisabled() override { status = MoveStatus::Stopped; }
 
 protected:
+    /// On the ground there, or at the height that it has where there is none.
+    static Vec3 OnGround(Vec3 place);
     virtual void OnStatusChanged();
     /// Each frame while the actor walks.
     virtual void UpdateImpl(float) {}

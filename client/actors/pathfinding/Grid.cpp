@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "client/core/LogMgr.h"
 
@@ -24,6 +25,7 @@ void Grid::Init(int w, int h, float size) {
     height = h;
     nodeSize = size;
     reciprocalSize = 1 / size;
+    ++m_changes;
     gridData.assign(static_cast<size_t>(w) * static_cast<size_t>(h), {});
     for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x) {
@@ -32,6 +34,10 @@ void Grid::Init(int w, int h, float size) {
             node.x = static_cast<int16_t>(x);
             node.y = static_cast<int16_t>(y);
         }
+}
+
+void Grid::SetCanWalk(Node& node, bool canWalk) {
+    if (std::exchange(node.canWalk, canWalk) != canWalk) ++m_changes;
 }
 
 Node* Grid::GetNodeByPosition(engine::Vec2 position) {
@@ -66,7 +72,5 @@ bool Grid::HasBarrier(const Node& a, const Node& b) const {
     }
     return false;
 }
-
-std::vector<Node*> Grid::JPSSearch(Node&, const Node&, const Node&) { return {}; }
 
 }  // namespace Orvex

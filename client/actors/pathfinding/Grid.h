@@ -37,8 +37,12 @@ public:
     static Grid& Instance() { return engine::World::Current().Module<Grid>(); }
     explicit Grid(engine::World&) {}
 
-    /// All cells blocked: who loads the map opens those that are free, as doors do later.
+    /// All cells blocked: who loads the map opens those that are free.
     void Init(int w, int h, float size);
+    /// For what opens and closes while the map is shown.
+    void SetCanWalk(Node& node, bool canWalk);
+    /// Another number once cells were opened or closed.
+    int Changes() const { return m_changes; }
     bool IsEmpty() const { return gridData.empty(); }
 
     /// Null outside the grid.
@@ -57,9 +61,18 @@ public:
     /// Whether the straight line between the cells crosses a blocked one. The two themselves don't count.
     bool HasBarrier(const Node& a, const Node& b) const;
 
-    // The jump-point search.
+    // The jump-point search: GridJumps.cpp. Each cell that was reached has the one before it as its parent.
 
+    /// The cells where a way from that one may have to turn, and the goal.
     std::vector<Node*> JPSSearch(Node& curNode, const Node& startNode, const Node& destNode);
+    /// Where to look on from a cell; behind the start only where the way up to it leads.
+    std::vector<Node*> JPSNeighbors(const Node& current, const Node& startNode);
+    /// The next such cell in that direction; null when a wall comes first.
+    Node* JPSJump(const Node& curNode, int dirX, int dirY, const Node& destNode);
+    // Whether a wall beside the cell ends there, so that a way could turn.
+    bool HasDiagonalForcedNeigb(const Node& current, int dirX, int dirY) const;
+    bool HasHorizontalForcedNeigb(const Node& current, int dirX) const;
+    bool HasVerticalForcedNeigb(const Node& current, int dirY) const;
 
     int width = 0, height = 0;  // columns and rows
     float nodeSize = 1;
@@ -75,6 +88,7 @@ private:
     }
 
     float reciprocalSize = 1;
+    int m_changes = 0;
     std::vector<Node> gridData;  // row by row
 };
 

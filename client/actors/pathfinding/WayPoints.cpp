@@ -13,7 +13,8 @@ void WayPoints::LoadWayPoints(int mapID) {
     for (const SceneEntitySet& set : *sets)
         if (set.type == ECT_WAYPOINT)
             for (const SceneEntityConfig& point : set.entityList)
-                wayPointsData.push_back({point.index, {point.position.x, point.position.z}, point.neighbours});
+                wayPointsData.push_back(
+                    {.id = point.index, .pos = {point.position.x, point.position.z}, .neighbours = point.neighbours});
 }
 
 WayPoint* WayPoints::GetNearPoint(engine::Vec2 pos) {
@@ -38,6 +39,16 @@ std::vector<WayPoint*> WayPoints::GetNeighbours(const WayPoint& p) {
         for (int id : p.neighbours)
             if (id == point.id) found.push_back(&point);
     return found;
+}
+
+const std::vector<WayPoint*>& WayPoints::GetOpenNeighbours(WayPoint& p) {
+    Grid& grid = Grid::Instance();
+    if (p.openAt == grid.Changes()) return p.open;
+    p.openAt = grid.Changes();
+    p.open = GetNeighbours(p);
+    const Node& cell = *grid.GetNodeByPosition(p.pos);
+    std::erase_if(p.open, [&](WayPoint* to) { return grid.HasBarrier(cell, *grid.GetNodeByPosition(to->pos)); });
+    return p.open;
 }
 
 }  // namespace Orvex

@@ -16,6 +16,10 @@ struct WayPoint {
     float gCost = 0, hCost = 0;
     WayPoint* parent = nullptr;
     float fCost() const { return gCost + hCost; }
+
+    // The neighbours to which the way is free, as of a state of the grid.
+    std::vector<WayPoint*> open;
+    int openAt = -1;
 };
 
 /// The graph of points by which one gets about on the current map. Points hold until the next load.
@@ -30,6 +34,8 @@ public:
     WayPoint* GetNearPoint(engine::Vec2 pos);
     /// In the order of the graph.
     std::vector<WayPoint*> GetNeighbours(const WayPoint& p);
+    /// Only those to which nothing bars the straight way. Lines are tested again only after a door has changed.
+    const std::vector<WayPoint*>& GetOpenNeighbours(WayPoint& p);
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return glm::distance(a.pos, b.pos); }
 
     std::vector<WayPoint> wayPointsData;

@@ -111,6 +111,8 @@ void ActorObjectMgr::FrameStep() {
 
 void ActorObjectMgr::OnClearnData(GameEvent, EventParameter*) { ClearActor(); }
 
-void ActorObjectMgr::Describe(engine::TypeBuilder<ActorObjectMgr>& type) { type.Name("Orvex.ActorObjectMgr"); }
+void ActorObjectMgr::Describe(engine::TypeBuilder<ActorObjectMgr>& type) {
+    type.Property<&ActorObjectMgr::MainPlayer>();
+}
 
 }  // namespace Orvex

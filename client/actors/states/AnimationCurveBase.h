@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "client/actors/ActorRef.h"
@@ -8,7 +9,17 @@
 
 namespace Orvex {
 
+struct CurveData;
 struct CurveMoveParam;
+
+/// Places in the world, over seconds.
+struct CurvePath {
+    engine::Curve x, y, z;
+};
+
+/// The way of the clip's body, stretched and turned so that it leads from the place to the goal. None when the clip's
+/// curves don't fit together.
+std::optional<CurvePath> BendToGoal(const CurveData& clip, engine::Vec3 place, engine::Quat facing, engine::Vec3 goal);
 
 /// Moves an actor along the curves of a clip, stretched and turned so that they end where it is to go.
 class AnimationCurveBase {
@@ -19,18 +30,18 @@ public:
     bool StartMove(const std::string& strClipName, engine::Vec3 dstPos, const CurveMoveParam* param, int uuid);
     bool MoveToPos(const std::string& strClipName, engine::Vec3 dstPos, bool bHitBack);
     void UpdateFrame();
-    /// Ends the move of that id, or any.
     void SetExit(int uuid);
-    void SetExit() { m_needMove = false; }
+    /// Whatever move it is: the next frame puts the actor at its end.
+    void SetExit() { m_beginTime = 0; }
     void SetMoveState(bool move) { m_needMove = move; }
     bool IsMoving() const { return m_needMove; }
-    engine::Vec3 GetPos(float t) const { return {m_curveX.At(t), m_curveY.At(t), m_curveZ.At(t)}; }
+    engine::Vec3 GetPos(float t) const { return {m_path.x.At(t), m_path.y.At(t), m_path.z.At(t)}; }
     /// Where the clip alone would lead; (0, 0, 0) without curves.
     engine::Vec3 GetCurveMoveEndPosition(const std::string& strClipName) const;
 
 private:
     ActorRef m_actor;
-    engine::Curve m_curveX, m_curveY, m_curveZ;  // in the world, over seconds
+    CurvePath m_path;
     double m_beginTime = 0;
     engine::Vec3 m_DeltaPos{0};  // what others moved the actor by meanwhile
     engine::Vec3 m_LastPos{0};

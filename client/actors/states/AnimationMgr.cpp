@@ -1,7 +1,10 @@
 #include "client/actors/states/AnimationMgr.h"
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/assets/bundle/ResLoader.h"
+#include "client/config/ConfigDataMgr.h"
 #include "client/config/SkillRows.h"
+#include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "engine/animation/ClipPlayer.h"
 
@@ -16,6 +19,11 @@ void Play(engine::ClipPlayer& player, const std::string& action, bool isCrossFad
 }
 engine::ClipPlayer* PlayerOf(const engine::Ref<engine::Node>& part) {
     return part ? part->Owner().Get<engine::ClipPlayer>() : nullptr;
+}
+
+/// Null for no folder.
+engine::AssetPtr<engine::Clip> LoadClip(const std::string& folder, const std::string& action) {
+    return folder.empty() ? nullptr : CoreEntry::gResLoader()->Load<engine::Clip>(folder + "/" + action);
 }
 
 }  // namespace
@@ -34,7 +42,22 @@ bool AnimationMgr::IsHadAction(const std::string& strAction) {
     engine::ClipPlayer* upper = PlayerOf(upperPart);
     return IsHadAction(strAction, upper ? upper : m_Animation.Get()) || AddAction(strAction);
 }
-bool AnimationMgr::AddAction(const std::string&) { return false; }
+
+bool AnimationMgr::AddAction(const std::string& strAction) {
+    if (strAction.empty() || !m_Animation || !m_AnimationActor || m_missing.contains(strAction)) return false;
+    if (m_Animation->Has(strAction)) return true;
+    ConfigRow model = ConfigDataMgr::Instance().Common().GetModelConfig(m_AnimationActor->m_resID);
+    std::string folder = model.Get<std::string>("animationPath"), skeleton = model.Get<std::string>("skl");
+    skeleton.resize(skeleton.find('/') == std::string::npos ? 0 : skeleton.rfind('/'));
+    auto clip = LoadClip(folder, strAction);
+    if (!clip) clip = LoadClip(skeleton, strAction);
+    if (!clip) {
+        m_missing.insert(strAction);
+        return false;
+    }
+    m_Animation->Add(clip->Copy(strAction), strAction);
+    return true;
+}
 
 void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade) {
     if (!IsHadAction(strAction)) return;

@@ -52,7 +52,7 @@ private:
     engine::Ref<engine::ClipPlayer> m_Animation;
     ActorRef m_AnimationActor;
     std::string m_curActionName;
-    std::unordered_set<std::string> m_missing;  // clips that were looked for in vain
+    std::unordered_set<std::string> m_missing;  // clips that were looked for in vain in this life
 };
 
 }  // namespace Orvex

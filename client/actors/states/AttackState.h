@@ -29,6 +29,8 @@ public:
     void OnDisabled() override;
 
 private:
+    void Stop(const StateParameter& request, bool breaksSkill);
+
     double m_lastestEndTime = -1;  // of the last attack
 };
 

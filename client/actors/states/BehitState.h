@@ -37,6 +37,8 @@ public:
     void ExitBehitState();
     /// Slides the actor from where it is. Gives back `backTime`, or 0 when nothing moves.
     float OnBehitMove(float backDistance, float backTime, engine::Vec3 vDest, engine::Vec3 vDir, float nSpeed);
+    /// The slide ends where it is.
+    void StopHitMove() { m_bHitBack = false; }
     /// The sound alone; heard when one of the two is the local player.
     void PlayBehitSound(CActorObject* BeHitActor, CActorObject* AttackActor, const SkillRow* skillDesc);
     void NonControlEnd();

@@ -1,6 +1,9 @@
 #include "client/actors/states/Buff.h"
 
+#include <algorithm>
+
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/BuffEffects.h"
 #include "client/config/SkillRows.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -21,18 +24,60 @@ void Buff::Take(const BuffData& update) {
     mParam = update.Param;
 }
 
-void Buff::OnEnter() {}
-void Buff::OnExit() {}
-void Buff::Update() {
-    if (mLife > 0 && (BuffLife -= engine::World::Current().time.delta * 1000) <= 0) bFinished = true;
+// The steps of effects can add and remove effects, and end the buff: each walks a copy.
+
+void Buff::OnEnter() {
+    const BuffRow* row = desc();
+    if (row && row->buff_type != EBBT_NEUTRAL) AddEffect();
 }
-void Buff::OnDie() { bFinished = true; }
-void Buff::OnStealth(bool) {}
-void Buff::ReplaceBuff() { BuffLife = static_cast<float>(mLife); }
-bool Buff::IsFinished() const { return bFinished; }
-void Buff::FinishEffect() { bFinished = true; }
-void Buff::AddEffect() {}
-void Buff::RemoveEffect(BaseBuffEffect&) {}
+
+void Buff::AddEffect() {
+    auto effect = BaseBuffEffect::CreateBuffEffect(desc(), *this);
+    if (!effect) return;
+    effects.push_back(effect);
+    effect->OnEnter(*this);
+}
+
+void Buff::RemoveEffect(BaseBuffEffect& effect) {
+    auto found = std::find_if(effects.begin(), effects.end(), [&](auto& held) { return held.get() == &effect; });
+    if (found == effects.end()) return;
+    auto removed = *found;
+    effects.erase(found);
+    removed->OnExit();
+    removed->SetFinished();
+}
+
+void Buff::Update() {
+    float elapsed = engine::World::Current().time.delta * 1000;
+    if (mLife > 0 && (BuffLife -= elapsed) < 0.01f) {
+        for (auto& effect : std::vector(effects)) effect->OnTimeOut();
+        bFinished = true;
+    }
+    if (!IsFinished()) return;
+    for (auto& effect : std::vector(effects)) effect->Update(elapsed);
+}
+
+void Buff::OnExit() {
+    for (auto& effect : std::vector(effects)) effect->OnExit();
+}
+void Buff::OnDie() {
+    for (auto& effect : std::vector(effects)) effect->OnDie();
+    bFinished = true;
+}
+void Buff::OnStealth(bool bStealth) {
+    for (auto& effect : std::vector(effects)) effect->OnStealth(bStealth);
+}
+void Buff::ReplaceBuff() {
+    BuffLife = static_cast<float>(mLife);
+    for (auto& effect : std::vector(effects)) effect->ReplaceBuff();
+}
+bool Buff::IsFinished() const {
+    return bFinished && std::all_of(effects.begin(), effects.end(), [](auto& effect) { return effect->IsFinished(); });
+}
+void Buff::FinishEffect() {
+    bFinished = true;
+    for (auto& effect : effects) effect->SetFinished();
+}
 
 void Buff::OnBuffUpdateAll(CActorObject& actor) {
     for (size_t i = 0; i < actor.buffList.size();) {
@@ -45,6 +90,13 @@ void Buff::OnBuffUpdateAll(CActorObject& actor) {
     }
 }
 
-void Buff::Describe(engine::TypeBuilder<Buff>& type) { type.Name("Orvex.Buff"); }
+void Buff::Describe(engine::TypeBuilder<Buff>& type) {
+    type.Property<&Buff::mBuffId>()
+        .Property<&Buff::mBuffType>()
+        .Property<&Buff::mLife>()
+        .Property<&Buff::BuffLife>()
+        .Property<&Buff::mCount>()
+        .Property<&Buff::TempParameter>();
+}
 
 }  // namespace Orvex

@@ -5,6 +5,9 @@
 
 namespace Orvex {
 
+/// `buff_type` of a buff's row.
+enum BuffCategory : int { EBBT_NEUTRAL, EBBT_POSITIVE, EBBT_NEGATIVE };
+
 /// One buff as the server describes it.
 struct BuffData {
     int64_t TargetID = 0;          // the actor that carries it

@@ -2,17 +2,33 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/SkillDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/net/records/Scene.h"
 #include "engine/core/World.h"
 
 namespace Orvex {
 
 void BuffMgr::AddBuff(const BuffData& buffData, CActorObject* TargetObj) {
-    if (TargetObj) {
-        buffList[buffData.BufferInstanceID] = TargetObj;
-        return TargetObj->AddbuffWithTempParameter(buffData, TargetObj, 0, true);
-    }
+    if (!TargetObj) return Cache(buffData);
+    const BuffRow* row = BuffRow::Find(buffData.buffType);
+    if (!row) return;
+    ActorRef target = TargetObj;  // a buff's events may take its actor away
+    target->AddbuffWithTempParameter(buffData, TargetObj, 0, true);
+    buffList[buffData.BufferInstanceID] = target;
+    if (target && target->serverID == PlayerData::Instance().RoleID)
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, EventParameter::Get(int64_t{buffData.buffType}));
+    ConfigRow image = row->fly_id ? ConfigDataMgr::Instance().Skill().GetBuffFlyConfig(row->fly_id) : ConfigRow();
+    if (!target || !image) return;
+    EventParameterPtr parameter = EventParameter::Get(image.Get<std::string>("text_image"));
+    parameter->goParameter = target->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_BUFF_IMAGE, parameter);
+}
+
+void BuffMgr::Cache(const BuffData& buffData) {
     for (BuffData& cached : cacheBuff)
         if (cached.BufferInstanceID == buffData.BufferInstanceID) {
             cached = buffData;
@@ -47,8 +63,12 @@ void BuffMgr::CheckCacheBuff() {
         AddBuff(waiting, CoreEntry::gActorMgr()->GetActorByServerID(waiting.TargetID));
 }
 
-void BuffMgr::ForgetCached(int64_t targetID) {
-    std::erase_if(cacheBuff, [targetID](const BuffData& cached) { return cached.TargetID == targetID; });
+/// What waits for it is of no use any more.
+void BuffMgr::OnObjectLeaves(GameEvent, EventParameter* parameter) {
+    auto* leave = parameter ? parameter->Message<MsgData_sSceneObjectLeaveNotify>() : nullptr;
+    if (!leave) return;
+    auto id = static_cast<int64_t>(leave->ObjectID);
+    std::erase_if(cacheBuff, [id](const BuffData& cached) { return cached.TargetID == id; });
 }
 
 void BuffMgr::OnSceneBegin(GameEvent, EventParameter*) {
@@ -57,7 +77,9 @@ void BuffMgr::OnSceneBegin(GameEvent, EventParameter*) {
 }
 
 void BuffMgr::OnStart() {
-    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&BuffMgr::OnSceneBegin>(this), true);
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&BuffMgr::OnSceneBegin>(this), true);
+    events->AddListener(GE_OBJ_LEAVE_SCENE, EventFunction::Of<&BuffMgr::OnObjectLeaves>(this), true);
 }
 
 void BuffMgr::FrameStep() {

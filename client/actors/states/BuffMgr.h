@@ -21,14 +21,15 @@ public:
     void UpdateBuff(const BuffData& buff);
     /// Gives waiting buffs to actors that have come meanwhile.
     void CheckCacheBuff();
-    /// What waits for an object that has left the scene.
-    void ForgetCached(int64_t targetID);
     void OnSceneBegin(GameEvent ge, EventParameter* parameter);
 
     void OnStart() override;
     void FrameStep() override;
 
 private:
+    void OnObjectLeaves(GameEvent ge, EventParameter* parameter);
+    void Cache(const BuffData& buffData);
+
     static constexpr float TimeGap = 0.2f;
 
     std::unordered_map<int64_t, ActorRef> buffList;  // who carries which instance

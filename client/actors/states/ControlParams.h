@@ -40,6 +40,7 @@ using SheepParamPtr = std::shared_ptr<SheepParam>;
 
 struct DizzyParam {
     float keepTime = 0;
+    int64_t buffid = 0;  // instance of the buff that brought it
 };
 
 struct DisarmParam {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "client/actors/states/ControlParams.h"
 #include "client/actors/states/IActorState.h"
@@ -47,8 +46,12 @@ public:
     void OnDisabled() override;
 
 private:
+    void ShowStars();
+    /// The effect, its time and a hit within it.
+    void End();
+
     DizzyParam m_dizzyParam;
-    std::vector<engine::LifeRef<engine::SceneObject>> m_effects;
+    engine::LifeRef<engine::SceneObject> m_stars;
     bool m_isHit = false;  // a hit reaction plays inside the dizzy
 };
 
@@ -68,6 +71,7 @@ public:
     static constexpr ACTOR_STATE Number = AS_SHEEP;
     void OnEnter(CActorObject& actor) override;
     void OnExit(const StateParameter& request) override;
+    bool CanChangeState(const StateParameter& request) override;
     bool CanMove() override { return true; }
     void OnMove() override;
     bool CanShowSelf() override { return false; }
@@ -76,6 +80,9 @@ public:
     void OnDisabled() override;
 
 private:
+    void Play(const char* clip);
+    void GiveBack();
+
     engine::LifeRef<engine::SceneObject> m_SheepObj;
     int resID = 0;
 };
@@ -85,6 +92,7 @@ class FearState final : public TimerState {
 public:
     static constexpr ACTOR_STATE Number = AS_FEAR;
     void OnEnter(CActorObject& actor) override;
+    void OnExit(const StateParameter& request) override;
     void OnRun() override;
 };
 

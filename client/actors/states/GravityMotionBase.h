@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "client/actors/ActorRef.h"
 #include "engine/core/Component.h"
 #include "engine/math/Math.h"
@@ -34,6 +36,15 @@ public:
     void OnDisabled() override;
 
 private:
+    /// In place of all that is played.
+    void Play(const char* clip);
+    void Fall(float speed);
+    /// Down along the clip's curve, without gravity.
+    void FallWithCurve(const std::string& clip);
+    void ExitLater(const std::string& clip);
+    /// Without ground below: where the actor was launched.
+    float GroundHeight() const;
+
     static constexpr float G_ACCE = 8;
     float F_ACCE = 0;  // against gravity
     bool m_isUseGravity = false;

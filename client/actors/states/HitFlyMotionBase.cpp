@@ -1,7 +1,37 @@
 #include "client/actors/states/HitFlyMotionBase.h"
 
+#include "client/actors/entity/CActorObject.h"
+#include "client/core/tools/BaseTool.h"
+#include "client/core/tools/CommonTools.h"
+#include "engine/core/World.h"
+
 namespace Orvex {
 
-void HitFlyMotionBase::StartMove(float, float, CActorObject*) {}
-void HitFlyMotionBase::FrameStep() {}
+using engine::Vec3;
+
+namespace {
+
+double Now() { return engine::World::Current().time.now; }
+
+Vec3 OnTerrain(Vec3 place) { return {place.x, CommonTools::GetTerrainHeight(place), place.z}; }
+
+}  // namespace
+
+void HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attacker) {
+    mStartPos = GetNode().Position();
+    Vec3 toAttacker = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : GetNode().Forward();
+    mTargetPos = OnTerrain(BaseTool::GetLineReachablePos(mStartPos, mStartPos - toAttacker * distance));
+    mDuration = time;
+    mDeltaPos = time > 0 ? (mTargetPos - mStartPos) / time : Vec3(0);
+    mStartTime = Now();
+    mIsStopMove = false;
+}
+
+void HitFlyMotionBase::FrameStep() {
+    if (mIsStopMove) return;
+    auto time = static_cast<float>(Now() - mStartTime);
+    mIsStopMove = time >= mDuration;
+    GetNode().SetPosition(mIsStopMove ? mTargetPos : OnTerrain(mStartPos + mDeltaPos * time));
+}
+
 }  // namespace Orvex

@@ -48,9 +48,27 @@ void IActorState::Stamp(ACTOR_STATE state, CActorObject& actor) {
     m_actor = actor;
 }
 
-void IActorState::Describe(engine::TypeBuilder<IActorState>& type) { type.Name("Orvex.IActorState"); }
-void StateParameter::Describe(engine::TypeBuilder<StateParameter>& type) { type.Name("Orvex.StateParameter"); }
-void BehitParam::Describe(engine::TypeBuilder<BehitParam>& type) { type.Name("Orvex.BehitParam"); }
+void IActorState::Describe(engine::TypeBuilder<IActorState>& type) {
+    type.Method<&IActorState::Reset>()
+        .Method<&IActorState::IsEndure>()
+        .Method<&IActorState::IsDeathEnd>()
+        .Property<&IActorState::IsNonControl>()
+        .Property<&IActorState::m_state>()
+        .Property<&IActorState::CurParam>();
+}
+void StateParameter::Describe(engine::TypeBuilder<StateParameter>& type) {
+    type.Property<&StateParameter::state>()
+        .Property<&StateParameter::IsHitBack>()
+        .Property<&StateParameter::skillID>()
+        .Property<&StateParameter::AttackActor>()
+        .Property<&StateParameter::HitActor>()
+        .Property<&StateParameter::isComposeSkill>()
+        .Property<&StateParameter::animInStory>()
+        .Property<&StateParameter::EntityObj>();
+}
+void BehitParam::Describe(engine::TypeBuilder<BehitParam>& type) {
+    type.Property<&BehitParam::hp>().Property<&BehitParam::displayType>();
+}
 
 bool LimitParam::TestCanDo(const StateParameter& request) const {
     if (request.state != AS_ATTACK) return !(request.state == AS_RUN && iState == 4);

@@ -1,42 +1,145 @@
 #include "client/actors/states/RunToStates.h"
 
-#include "client/actors/entity/CActorObject.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/skills/SkillCastMgr.h"
+#include "client/actors/skills/SkillMgr.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/EntityMgr.h"
+#include "client/config/ConfigGetters.h"
+#include "client/config/SkillRows.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/tools/CommonTools.h"
+#include "client/net/game/NetLogicGame.h"
+#include "client/ui/panels/UITips.h"
 
 namespace Orvex {
+
+namespace {
+
+using engine::Vec3;
+
+/// These end a run that was to lead to an attack, also when the actor had left its state before.
+bool IsStopped(ACTOR_STATE state) {
+    return state == AS_DEATH || state == AS_BEHIT || state == AS_DIZZY || state == AS_LIMIT || state == AS_SHEEP ||
+           state == AS_FEAR || state == AS_STONE;
+}
+
+Vec3 Towards(Vec3 from, Vec3 to, float distance) { return from + engine::Normalized(to - from) * distance; }
+
+ConfigRow CollectionRow(const CEntity& thing) {
+    static engine::lua::LuaFunction<GetLuaTable> row("ConfigData.TaskConfig.GetCollectCfg");
+    return row.Raw(thing.m_ConfigID);
+}
+
+/// Puts the mark under it.
+void Select(CEntity& thing) {
+    engine::SceneObject* mark = CoreEntry::gSkillMgr()->GetSelectTag(false);
+    if (!mark) return;
+    mark->GetNode().SetParent(&thing.GetNode(), false);
+    mark->GetNode().ResetLocal();
+    mark->GetNode().SetLocalPosition({0, 0.1f, 0});
+}
+
+}  // namespace
 
 void RunToAttackState::OnEnter(CActorObject& actor) {
     RunState::OnEnter(actor);
     Stamp(AS_RUN_TO_ATTACK, actor);
     m_curSkillID = actor.m_RuncastSKillID;
+    if (!m_curSkillID) return;
+    const SkillRow* skill = SkillRow::Find(m_curSkillID);
+    m_Attackdistance = skill ? skill->min_dis : 0;
+    Vec3 place = actor.GetPosition();
+    m_vNavPos = place;
+    if (CActorObject* target = actor.GetSelTarget()) {
+        Vec3 goal = target->GetPosition();
+        if (skill && actor.IsLocalPlayer()) actor.GetNode().LookAt({goal.x, place.y, goal.z});
+        if (glm::distance(place, goal) > m_Attackdistance) m_vNavPos = Towards(place, goal, m_Attackdistance);
+    }
+    actor.MoveToPos(m_vNavPos, false);
+    actor.FaceTo(m_vNavPos);
+    actor.m_bRunToAttack = actor.m_RunEndure = true;
+    CancelCalls("EndEndure");
+    CallLater("EndEndure", 1, [this] { EndEndure(); });
 }
+
+void RunToAttackState::EndEndure() {
+    if (m_actor) m_actor->m_RunEndure = false;
+}
+
+void RunToAttackState::FrameStep() {
+    RunState::FrameStep();
+    if (!m_curSkillID || !m_actor) return;
+    CActorObject& actor = *m_actor;
+    if (IsStopped(actor.curActorState())) m_curSkillID = 0;
+    CActorObject* target = actor.GetSelTarget();
+    if (!m_curSkillID || !actor.m_bRunToAttack || !target) return;
+    Vec3 place = actor.GetPosition(), goal = target->GetPosition();
+    if (glm::distance(place, goal) <= m_Attackdistance) return actor.OnCastSkill(std::exchange(m_curSkillID, 0));
+    if (glm::distance(m_vNavPos, goal) > 0.1f) m_vNavPos = Towards(place, goal, m_Attackdistance);
+    actor.MoveToPos(m_vNavPos, false);
+}
+
 void RunToAttackState::OnExit(const StateParameter& request) {
+    if (IsStopped(request.state)) m_curSkillID = 0;
     bool runsOn = request.state == AS_RUN || request.state == AS_RUN_ATTACK || request.state == AS_RUN_TO_ATTACK;
     if (!runsOn && m_actor) m_actor->StopMove(false);
 }
-void RunToAttackState::FrameStep() {}
 void RunToAttackState::OnDisabled() {
     RunState::OnDisabled();
+    CancelCalls("EndEndure");
+    EndEndure();
     m_curSkillID = 0;
 }
 
 void RunToCollectState::OnEnter(CActorObject& actor) {
-    if (!CurParam.EntityObj) return;
+    CEntity* thing = CurParam.EntityObj.Get();
+    if (!thing) return;
     Stamp(AS_RUN_TO_COLLECT, actor);
-    m_collectionObj = CurParam.EntityObj;
+    m_collectionObj = *thing;
+    ConfigRow row = CollectionRow(*thing);
+    m_minDistance = row ? row.Get<int>("distance") : 3;
+    actor.FaceTo(thing->GetPosition());
+    actor.PlayAction(StateParameter::ANI_NAME_RUN);
+    actor.m_bRunToCollect = true;
+    actor.MoveToPos(thing->GetPosition(), false);
 }
+
+void RunToCollectState::FrameStep() {
+    CEntity* thing = m_collectionObj.Get();
+    if (!thing || !m_actor || !m_actor->m_bRunToCollect) return;
+    if (glm::distance(m_actor->GetPosition(), thing->GetPosition()) >= static_cast<float>(m_minDistance)) return;
+    m_actor->m_bRunToCollect = false;
+    NetLogicGame::Instance().SendReqStaticTrigger(thing->serverID);
+    Select(*thing);
+    ConfigRow row = CollectionRow(*thing);
+    int time = row ? row.Get<int>("cast_time") : 2000;  // milliseconds
+    UITips::ShowSliderProgress(row.Get<std::string>("tips"), time, nullptr);
+    m_actor->collectTime = static_cast<float>(time) / 1000;
+    m_actor->ChangeState(AS_COLLECT);
+}
+
 void RunToCollectState::OnExit(const StateParameter& request) {
     if (request.state == AS_RUN || request.state == AS_RUN_ATTACK) return;
     if (m_actor) m_actor->StopMove(false);
     m_actor = nullptr;
     m_collectionObj = nullptr;
 }
-void RunToCollectState::FrameStep() {}
 void RunToCollectState::OnDisabled() { m_collectionObj = nullptr; }
+
+bool CommonTools::RunToCollect(int64_t serverId) {
+    CEntity* thing = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    if (!thing || !player) return false;
+    player->RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = thing});
+    return true;
+}
 
 void CollectState::OnEnter(CActorObject& actor) {
     Stamp(AS_COLLECT, actor);
     actor.GetDownHorse();
     actor.PlayAction("open");
+    CancelCalls("AutoExitState");
     CallLater("AutoExitState", actor.collectTime, [this] { AutoExitState(); });
 }
 void CollectState::AutoExitState() {
@@ -52,7 +155,10 @@ void AimingState::OnEnter(CActorObject& actor) {
     Stamp(AS_AIMING, actor);
     actor.PlayAction(StateParameter::ANI_NAME_STAND);
 }
-void AimingState::OnExit(const StateParameter&) {}
+void AimingState::OnExit(const StateParameter&) {
+    auto casts = ModuleMgr::MM().GSkillCastMgr;
+    if (casts && CurParam.skillID > 0) casts->HideSkillScope(CurParam.skillID);
+}
 bool AimingState::CanChangeState(const StateParameter& request) {
     return request.state == AS_ATTACK || request.state == AS_BEHIT;
 }

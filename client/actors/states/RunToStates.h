@@ -18,6 +18,8 @@ public:
     void OnDisabled() override;
 
 private:
+    void EndEndure();
+
     engine::Vec3 m_vNavPos{0};
     float m_Attackdistance = 0;
 };

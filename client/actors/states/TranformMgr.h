@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/core/Component.h"
+#include "engine/lua/Script.h"
 
 namespace Orvex {
 
@@ -47,6 +48,7 @@ private:
     int mMorphTime = 20;
     std::unordered_map<int64_t, bool> mMorDict;       // other players
     std::unordered_map<int64_t, int> mMorChangeDict;  // the row of each; 0 after the end
+    engine::lua::LuaFunction<int()> mAngleIdFunc{"ModelManager.AngelModel.GetAngelID"};
 };
 
 }  // namespace Orvex

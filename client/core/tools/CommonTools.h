@@ -65,6 +65,9 @@ public:
     static std::string GetLuaGameEventName(int eventId);
     static std::string GetMateName();
 
+    /// The local player goes there and collects it. False without such a thing, or without a player.
+    static bool RunToCollect(int64_t serverId);
+
     // For the scripts.
 
     using WWWTextCallback = std::function<void(std::optional<std::string> text)>;

@@ -32,6 +32,7 @@ void CommonTools::Describe(engine::TypeBuilder<CommonTools>& type) {
         .Method<&CommonTools::GetDebugTraceback>()
         .Method<&CommonTools::GetLuaGameEventName>()
         .Method<&CommonTools::GetMateName>()
+        .Method<&CommonTools::RunToCollect>()
         .Method<&CommonTools::ReqWWWText>()
         .Method<&CommonTools::TextDecode>()
         .Method<engine::Overload<const engine::Any&>(&CommonTools::ToInt32)>()

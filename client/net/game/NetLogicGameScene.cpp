@@ -1,3 +1,4 @@
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/CSConverter.h"
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/config/LocalizeDocument.h"
@@ -76,6 +77,7 @@ void handlers::OnTeleportResult(const MessageHandler& row, const MsgDataPtr& mes
     EventParameterPtr parameter = EventParameter::Get(int32_t{result.Type});
     parameter->intParameter1 = result.Result;
     row.Raise(parameter);
+    CrossScenePathFinder::Instance().CancelMove();
 }
 
 void handlers::OnAttrInfo(const MessageHandler& row, const MsgDataPtr& message) {

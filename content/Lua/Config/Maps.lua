@@ -12,8 +12,8 @@ t_map = {
               camera_free = 1, maxPersons = 50, safearea = '0,36,36,36,60,60,60,60,36'},
 }
 t_portal = {
-    [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, modelId = 404},
-    [40002] = {id = 40002, name = 'To Willow Vale', targetMap = 1001, modelId = 404},
+    [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, modelId = 404, trigger_dist = 2},
+    [40002] = {id = 40002, name = 'To Willow Vale', targetMap = 1001, modelId = 404, trigger_dist = 2},
 }
 t_door = {}
 t_audio = {

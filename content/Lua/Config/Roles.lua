@@ -25,7 +25,7 @@ Model(171, 9, 'Models/MagicGourd')
 Model(181, 9, 'Models/Formation')
 Model(182, 9, 'Models/FormationFire')
 Model(191, 9, 'Models/Effects/Aura')
-Model(201, 2, 'Models/Wolf')
+Model(201, 2, 'Models/GreyWolf')
 Model(202, 2, 'Models/Golem', 0.9)
 Model(203, 3, 'Models/Wolf', 2.2)
 Model(204, 2, 'Models/Witch', 0.9)
@@ -92,3 +92,6 @@ for _, mount in ipairs {501, 502, 503} do t_shadow[mount] = {id = mount, size = 
 t_hero = {}
 t_heroeffect = {}
 t_herotalk = {}
+
+-- Other shapes of players. `scale_hb` is how large their weapon is meanwhile.
+t_change = {[1] = {id = 1, name = 'Fox', model_id = 205, scale = 1.4, scale_hb = 0}}

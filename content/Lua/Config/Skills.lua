@@ -22,6 +22,12 @@ t_skill = {
               skill_action = '1003', e_type_1 = 1, effect_1 = 1001},
 }
 
+-- How hard each hits; Data/skill/SkillBehitDisplayDesc says what that does to whom.
+for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] = 2, [3001] = 1, [3002] = 3,
+                         [9001] = 1, [9002] = 2, [9003] = 3} do
+    t_skill[id].skillweight = weight
+end
+
 t_effect = {
     [1001] = {id = 1001, range = 1, distance = 3, angle = 120, max_num = 2},
     [1002] = {id = 1002, range = 1, distance = 4, angle = 360, max_num = 6},
@@ -53,9 +59,38 @@ t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
 t_skillgroup = {}
 t_passiveskill = {}
 t_monsterskill = {}
--- `buff_type`: 1 good, 2 bad; `action_type`: what it does, 4 limits the actor by `limitType`.
+
+-- `action_type` is what a buff does: 1 size, 2 effect, 3 revival, 4 control, 5 protection, 6 stealth, 7 sheep, 8 skin,
+-- 9 fear, 10 charm, 11 disarm, 12 attributes, 13 ice, 14 flag. `limitType` tells the kinds of control apart: 1 stun,
+-- 2 frozen, 4 rooted, 5 no usual attack, 6 held until the next hit, 7 no skill, 8 lying, 9 thrown away.
+-- `buff_param3` is its effect, `buff_param4` where that hangs: 1 over the head, 2 at the chest, 3 at the feet.
 t_buff = {
     [1] = {id = 1, name = 'Well fed', time = 60000},
     [2] = {id = 2, name = 'Stunned', buff_type = 2, buffword = 1, action_type = 4, limitType = 1},
+    [101] = {id = 101, name = 'Giant', buffword = 1, buff_type = 1, action_type = 1, buff_param = '1.5',
+             buff_param3 = 'fx_buff_shengji', buff_param4 = '3'},
+    [102] = {id = 102, name = 'Glow', buff_type = 1, action_type = 2, buff_param3 = 'fx_buff_guanghuan',
+             buff_param4 = '3'},
+    [103] = {id = 103, name = 'Second life', buffword = 1, buff_type = 1, action_type = 3,
+             buff_param3 = 'fx_buff_guanghuan', buff_param4 = '3'},
+    [105] = {id = 105, name = 'Stone skin', buffword = 1, buff_type = 1, action_type = 5, buff_param = '',
+             buff_param3 = 'fx_buff_hudun', buff_param4 = '2'},
+    [106] = {id = 106, name = 'Shadow', buff_type = 1, action_type = 6},
+    [107] = {id = 107, name = 'Sheep', buffword = 1, buff_type = 2, action_type = 7, buff_param = '208',
+             buff_param2 = 'fx_buff_yan'},
+    [108] = {id = 108, name = 'Polish', buff_type = 1, action_type = 8},
+    [109] = {id = 109, name = 'Fear', buffword = 1, buff_type = 2, action_type = 9, buff_param = '2',
+             buff_param2 = '5'},
+    [110] = {id = 110, name = 'Charm', buff_type = 2, action_type = 10, buff_param3 = 'fx_buff_guanghuan',
+             buff_param4 = '1'},
+    [111] = {id = 111, name = 'Disarm', buffword = 1, buff_type = 2, action_type = 11},
+    [112] = {id = 112, name = 'Strength', buff_type = 1, action_type = 12, buff_param3 = 'fx_buff_shengji',
+             buff_param4 = '3'},
+    [113] = {id = 113, name = 'Cold hands', buff_type = 2, action_type = 13},
+    [114] = {id = 114, name = 'Standard', buff_type = 1, action_type = 14},
+    [122] = {id = 122, name = 'Ice', buffword = 1, buff_type = 2, action_type = 4, limitType = 2},
+    [124] = {id = 124, name = 'Roots', buffword = 1, buff_type = 2, action_type = 4, limitType = 4},
+    [126] = {id = 126, name = 'Sleep', buffword = 1, buff_type = 2, action_type = 4, limitType = 6},
+    [129] = {id = 129, name = 'Gust', buff_type = 2, action_type = 4, limitType = 9, buff_param4 = '3000'},
 }
 t_bufffly = {}

@@ -1,0 +1,109 @@
+#include "client/actors/movement/MainPlayerMove.h"
+
+#include "client/actors/entity/CActorObject.h"
+#include "client/actors/pathfinding/IPathFinder.h"
+#include "client/actors/spawn/CSConverter.h"
+#include "client/features/player/PlayerData.h"
+#include "client/net/game/NetLogicGame.h"
+#include "engine/core/SceneObject.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+using engine::ToInt;
+using engine::Vec3;
+
+namespace {
+
+// The cosine of 10 degrees: a stick that turns by less keeps its direction.
+constexpr float toralanceDirectionError = 0.9848077f;
+constexpr float slideSpeed = 0.2f;  // part of the speed
+
+double Now() { return engine::World::Current().time.now; }
+
+}  // namespace
+
+bool MainPlayerMove::IsReported() const { return actorObj && actorObj->IsLocalPlayer(); }
+
+float MainPlayerMove::GetSpeed() const { return PlayerData::Instance().Attr().Speed(); }
+
+bool MainPlayerMove::MovePosition(Vec3 destination) {
+    isSlide = false;
+    if (actorObj) actorObj->SetAutoPathFind(false);
+    if (!TakePath(destination)) return false;
+    SetStatus(MoveStatus::Running);
+    // Who heard of it may have stopped the player.
+    if (status == MoveStatus::Running && actorObj) actorObj->SetAutoPathFind(true);
+    return true;
+}
+
+void MainPlayerMove::OnCorner() { SendMoveTo(GetNode().Position(), currentDestination); }
+
+void MainPlayerMove::MoveDirection(Vec3 direction) {
+    if (actorObj) actorObj->SetAutoPathFind(false);
+    if (glm::dot(direction, direction) < 0.001f) return;
+    pointList.clear();
+    status = MoveStatus::Running;  // the actor runs already
+    isSlide = false;
+    const Vec3 position = GetNode().Position();
+    if (glm::dot(moveDirection, direction) < toralanceDirectionError) {
+        moveDirection = direction;
+        currentDestination = LookAhead();
+        SyncMoveToServer(position, currentDestination);
+    } else if (float left = XZDistance(currentDestination, position); left < GetSpeed() * SyncPeriod * 0.5f) {
+        const Vec3 next = LookAhead(), way = next - currentDestination;
+        if (glm::dot(way, way) > 0.001f) {
+            SendMoveTo(position, next);
+            currentDestination = next;
+        }
+    } else if (left > 10) {
+        // Something else has moved the player.
+        currentDestination = OnGround(position);
+        return Stop();
+    }
+    FaceTo(currentDestination);
+}
+
+Vec3 MainPlayerMove::LookAhead() {
+    const Vec3 position = GetNode().Position();
+    const Vec3 end = position + moveDirection * GetSpeed() * SyncPeriod * 2.0f;
+    return OnGround(pathFinder ? pathFinder->LineSegmentDetection(position, end, isSlide) : end);
+}
+
+void MainPlayerMove::UpdateImpl(float deltaTime) { Walk(GetSpeed() * deltaTime * (isSlide ? slideSpeed : 1), true); }
+
+void MainPlayerMove::Stop() {
+    // First of all: who hears of the stop may order the next move.
+    pointList.clear();
+    if (IsReported()) {
+        const Vec2 place = GetServerPosition();
+        NetLogicGame::Instance().SendReqMoveStop(ToInt(place.x), ToInt(place.y), ToInt(GetServerRotation()));
+    }
+    CornerMove::Stop();
+}
+
+std::vector<Vec3> MainPlayerMove::GetRestPath() const {
+    std::vector<Vec3> path;
+    if (status == MoveStatus::Running) path.push_back(currentDestination);
+    path.insert(path.end(), pointList.begin(), pointList.end());
+    return path;
+}
+
+void MainPlayerMove::FaceTo(engine::SceneObject& target) { FaceTo(target.GetNode().Position()); }
+
+void MainPlayerMove::SendDirection2Server(engine::Quat rotation) {
+    if (IsReported()) NetLogicGame::Instance().SendReqChangeDir(engine::ToEuler(rotation).y * 3.141592653589793 / 180);
+}
+
+void MainPlayerMove::SyncMoveToServer(Vec3 srcPos, Vec3 destPos) {
+    if (Now() - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
+}
+
+void MainPlayerMove::SendMoveTo(Vec3 srcPos, Vec3 destPos) {
+    if (!IsReported()) return;
+    const Vec2 from = CSConverter::ConvertToServerPosition(srcPos), to = CSConverter::ConvertToServerPosition(destPos);
+    NetLogicGame::Instance().SendReqMoveTo(ToInt(from.x), ToInt(from.y), ToInt(to.x), ToInt(to.y));
+    lastSendMoveTime = Now();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "client/actors/movement/LocalPlayerMove.h"
+
+namespace Orvex {
+
+/// Moves the local player, by paths and by the joystick, and reports its moves to the server. In the arena it moves the
+/// opponent too, whose moves nobody reports.
+class MainPlayerMove final : public CornerMove {
+public:
+    bool MovePosition(Vec3 destination) override;
+    /// The joystick's direction, each frame: goes on ahead until a wall comes, or slides along it.
+    void MoveDirection(Vec3 direction) override;
+    void Stop() override;
+    std::vector<Vec3> GetRestPath() const override;
+    /// The role's.
+    float GetSpeed() const override;
+
+    /// In every state.
+    void FaceTo(engine::SceneObject& target) override;
+    using CornerMove::FaceTo;
+    void SendDirection2Server(engine::Quat rotation) override;
+    /// Nothing: the server doesn't move the local player this way.
+    void SetServerPosition(Vec2) override {}
+
+    /// Unless a move was reported less than a period ago.
+    void SyncMoveToServer(Vec3 srcPos, Vec3 destPos);
+    void SendMoveTo(Vec3 srcPos, Vec3 destPos);
+
+protected:
+    void UpdateImpl(float deltaTime) override;
+    void OnCorner() override;
+
+private:
+    /// How far the direction leads until the next look.
+    Vec3 LookAhead();
+    /// The server would take any other actor's moves for the player's.
+    bool IsReported() const;
+
+    double lastSendMoveTime = 0;
+    bool isSlide = false;  // along a wall
+};
+
+}  // namespace Orvex

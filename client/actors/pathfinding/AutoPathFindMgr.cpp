@@ -1,0 +1,127 @@
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
+
+#include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/movement/IMoveBase.h"
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/MoveMsgHub.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/features/quests/TaskMgr.h"
+#include "client/net/game/NetLogicGame.h"
+#include "client/world/MapMgr.h"
+#include "client/world/SceneDataMgr.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+using engine::Vec3;
+
+namespace {
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
+
+EventParameterPtr CopyOf(EventParameter& data) {
+    EventParameterPtr copy = EventParameter::Get();
+    copy->intParameter = data.intParameter;
+    copy->intParameter1 = data.intParameter1;
+    copy->intParameter2 = data.intParameter2;
+    copy->longParameter = data.longParameter;
+    copy->longParameter1 = data.longParameter1;
+    copy->longParameter2 = data.longParameter2;
+    copy->stringParameter = data.stringParameter;
+    EventParameter::Cache(data.shared_from_this());
+    return copy;
+}
+
+}  // namespace
+
+void AutoPathFindMgr::OnStart() {
+    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
+                                        EventFunction::Of<&AutoPathFindMgr::OnPathFindStateChange>(this), true);
+}
+
+bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
+                                    float distance) {
+    CPlayerObject* player = Player();
+    if (!player) return false;
+    if (MoveMsgHub::bFly) {
+        player->StopMove(true);
+        return false;
+    }
+    const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
+    CrossScenePathFinder::Instance().StartPathFinder(m_TargetMapId, goal, true);
+    if (CPlayerObject* rider = Player()) rider->ReqRideHorse();
+    return true;
+}
+
+bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
+                                   float distance) {
+    CPlayerObject* player = Player();
+    if (!player || MoveMsgHub::bFly) return false;
+    const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
+    NetLogicGame::Instance().SendTeleportRequest(1, m_TargetMapId, engine::ToInt(goal.x), engine::ToInt(goal.z));
+    return true;
+}
+
+Vec3 AutoPathFindMgr::Begin(CPlayerObject& player, Vec3 targetPos, int mapId, FinishAction action,
+                            EventParameter* extendData, float distance) {
+    if (auto autoFight = CoreEntry::gAutoAIMgr()) autoFight->SetAutoFight(false);
+    TaskMgr::bRunAndTasking = false;
+    // Ends the last move, whose script may already use what this one brings.
+    player.StopMove(true);
+    m_IsAutoFinding = true;
+    m_Distance = distance;
+    m_TargetPos = targetPos;
+    m_TargetMapId = mapId != 0 ? mapId : MapMgr::Instance().EnterMapId;
+    m_Action = std::move(action);
+    // A script passes on what the last move gave it.
+    if (!extendData || extendData != m_ExtendData.get())
+        m_ExtendData = extendData ? CopyOf(*extendData) : EventParameter::Get();
+    return GetNearPoint(player.GetPosition(), targetPos, 1);
+}
+
+Vec3 AutoPathFindMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) {
+    auto side = [](float way) { return way > 0 ? 1.0f : -1.0f; };
+    return {pos.x - side(pos.x - from.x) * r, pos.y, pos.z - side(pos.z - from.z) * r};
+}
+
+bool AutoPathFindMgr::IsThere(float distance) const {
+    const CPlayerObject* player = Player();
+    if (!player || MapMgr::Instance().EnterMapId != m_TargetMapId) return false;
+    return IMoveBase::XZDistanceSqr(player->GetPosition(), m_TargetPos) <= distance * distance;
+}
+
+void AutoPathFindMgr::FrameStep() {
+    if (m_IsAutoFinding && IsThere(m_Distance)) Finish(0);
+}
+
+void AutoPathFindMgr::OnPathFindStateChange(GameEvent, EventParameter*) {
+    const CPlayerObject* player = Player();
+    if (!player) return;
+    const bool hasWalked = std::exchange(m_LastPathFindState, player->AutoPathFind());
+    if (!hasWalked || m_LastPathFindState || !m_IsAutoFinding || IsThere(m_Distance)) return;
+    if (CrossScenePathFinder::Instance().IsPassing()) return;
+    // Walks end at the corner of a cell.
+    const float nearest = std::sqrt(2.0f) * (1 + SceneDataMgr::Instance().NodeSize());
+    const bool hasEnded = player->m_move && player->m_move->Status() == MoveStatus::Stopped;
+    Finish(hasEnded && IsThere(nearest) ? 0 : 1);
+}
+
+void AutoPathFindMgr::Finish(int finishType) {
+    if (!std::exchange(m_IsAutoFinding, false)) return;
+    CrossScenePathFinder::Instance().CancelMove();
+    if (CPlayerObject* player = Player()) player->StopMove(true);
+    // The script may order the next move.
+    const FinishAction action = std::exchange(m_Action, {});
+    const EventParameterPtr data = m_ExtendData;
+    if (action) action(finishType, data.get());
+}
+
+void AutoPathFindMgr::Describe(engine::TypeBuilder<AutoPathFindMgr>& type) {
+    type.Method<&AutoPathFindMgr::AutoMoveToPos, nullptr, 1.5f>()
+        .Method<&AutoPathFindMgr::AutoFlyToPos, nullptr, 1.5f>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,136 @@
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
+
+#include <algorithm>
+#include <deque>
+#include <unordered_set>
+
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/GameDBMgr.h"
+#include "client/config/MapDataConfig.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/world/MapMgr.h"
+
+namespace Orvex {
+
+using engine::Vec3;
+
+namespace {
+
+CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
+
+bool Walk(Vec3 position) {
+    CPlayerObject* player = Player();
+    return player && player->MoveToPos(position, true);
+}
+
+ConfigRow PortalRow(const SceneEntityConfig& portal) {
+    return ConfigDataMgr::Instance().Map().GetPortalConfig(portal.configID);
+}
+
+}  // namespace
+
+CrossScenePathFinder::CrossScenePathFinder(engine::World&) {
+    CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH,
+                                        EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), true);
+}
+
+void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
+    CancelMove();
+    curMapID = MapMgr::Instance().EnterMapId;
+    TargetMapID = destMapID;
+    TargetPosition = destPosition;
+    bToTarget = toDest;
+    if (curMapID == destMapID) {
+        if (!toDest) return;
+        Walk(destPosition);
+    } else {
+        if (!AnalysePath(curMapID, destMapID)) return;
+        CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_DOWN,
+                                            EventFunction::Of<&CrossScenePathFinder::OnJoyStickDown>(this), true);
+        curIndex = 0;
+        GoOn();
+    }
+    if (CPlayerObject* player = Player()) player->ReqRideHorse();
+}
+
+void CrossScenePathFinder::CancelMove() {
+    bUserMul = false;
+    CoreEntry::gEventMgr()->RemoveListener(GE_JOYSTICK_DOWN,
+                                           EventFunction::Of<&CrossScenePathFinder::OnJoyStickDown>(this));
+}
+
+const SceneEntitySet* CrossScenePathFinder::GetPortalByMapID(int mapID) {
+    return CoreEntry::gGameDBMgr()->GetPortalConfigInfo(mapID);
+}
+
+bool CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
+    mMapIDs.clear();
+    mPortals.clear();
+    std::deque<MapNodeInfo> found{{.id = startMapID}};
+    std::unordered_set<int> visited;
+    const MapNodeInfo* end = nullptr;
+    for (size_t next = 0; next < found.size() && !end; ++next) {
+        const MapNodeInfo& map = found[next];
+        if (map.id == destMapID) end = &map;
+        if (!visited.insert(map.id).second) continue;
+        const SceneEntitySet* portals = GetPortalByMapID(map.id);
+        if (!portals) continue;
+        for (const SceneEntityConfig& portal : portals->entityList)
+            if (ConfigRow row = PortalRow(portal))
+                if (int target = row.Get<int>("targetMap"); !visited.contains(target))
+                    found.push_back({.id = target, .portalCfg = &portal, .parent = &map});
+    }
+    for (; end; end = end->parent) {
+        mMapIDs.push_back(end->id);
+        if (end->portalCfg) mPortals.push_back(*end->portalCfg);
+    }
+    std::reverse(mMapIDs.begin(), mMapIDs.end());
+    std::reverse(mPortals.begin(), mPortals.end());
+    return !mMapIDs.empty();
+}
+
+void CrossScenePathFinder::GoOn() {
+    if (curIndex < mPortals.size()) {
+        // Set before the walk, which tells others that it has begun.
+        bUserMul = true;
+        if (!Walk(mPortals[curIndex].position)) bUserMul = false;
+        return;
+    }
+    CancelMove();
+    if (bToTarget) Walk(TargetPosition);
+}
+
+// One entry can be reported twice, and a map can be entered anew.
+void CrossScenePathFinder::OnSceneLoaded(GameEvent, EventParameter*) {
+    if (!bUserMul) return;
+    const int map = MapMgr::Instance().EnterMapId;
+    if (std::exchange(curMapID, map) == map) {
+        CPlayerObject* player = Player();
+        if (player && !player->AutoPathFind()) GoOn();
+        return;
+    }
+    if (++curIndex >= mMapIDs.size() || map != mMapIDs[curIndex]) {
+        CancelMove();
+        return CoreEntry::gAutoPathFindMgr()->Finish(1);
+    }
+    if (Player()) GoOn();
+}
+
+bool CrossScenePathFinder::IsPassing() const {
+    if (!bUserMul) return false;
+    const MapMgr& maps = MapMgr::Instance();
+    if (maps.IsLoading || maps.EnterMapId != curMapID) return true;
+    const CPlayerObject* player = Player();
+    if (!player || curIndex >= mPortals.size()) return true;
+    // A portal takes who is that near.
+    const SceneEntityConfig& portal = mPortals[curIndex];
+    const float reach = PortalRow(portal).Get<float>("trigger_dist") + player->GetColliderRadius() + 0.2f;
+    const Vec3 way = player->GetPosition() - portal.position;
+    return way.x * way.x + way.z * way.z <= reach * reach;
+}
+
+}  // namespace Orvex

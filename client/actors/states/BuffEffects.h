@@ -1,0 +1,158 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "client/actors/ActorRef.h"
+#include "client/actors/ActorState.h"
+#include "client/actors/states/ControlParams.h"
+#include "engine/math/Math.h"
+
+/// What buffs do: show an effect on the body, and change what its owner is or may do.
+namespace Orvex {
+
+class Buff;
+class EventParameter;
+enum GameEvent : int;
+struct BuffRow;
+
+/// What a buff's row calls its action.
+enum class BuffEffectType : int {
+    SCALE = 1,
+    EFFECT,
+    REBORN,
+    LIMIT,
+    RECOVER,
+    STEALTH,
+    SHEEP,
+    MAT,
+    FEAR,
+    CHARM,
+    DISARM,
+    ATT,
+    ICE,
+    FLAG,
+};
+
+/// Where an effect hangs; any other number: on the root.
+enum BuffPosEnum : int { BUFF_E_TOP = 1, BUFF_E_SPINE, BUFF_E_ROOT, BUFF_E_BACK = 5 };
+
+/// Hangs an effect on a node of the body. Base of the others, and all that some kinds do.
+class BaseBuffEffect {
+public:
+    virtual ~BaseBuffEffect() = default;
+
+    /// Null for an action that has no effect.
+    static std::shared_ptr<BaseBuffEffect> CreateBuffEffect(const BuffRow* desc, const Buff& buff);
+
+    virtual void Init(const BuffRow& desc, CActorObject* _owner, CActorObject* _giver);
+    virtual void OnEnter(Buff& _ownerBuff);
+    /// Once, with the milliseconds of its buff's last frame.
+    virtual void Update(float) {}
+    virtual void OnExit();
+    virtual void OnDie() { bFinished = true; }
+    virtual void OnStealth(bool bStealth);
+    virtual void OnTimeOut() { bFinished = true; }
+    /// The buff's life starts over.
+    virtual void ReplaceBuff() {}
+    /// A fresh effect of the same row takes this one's place.
+    void Stacking();
+
+    void SetFinished() { bFinished = true; }
+    bool IsFinished() const { return bFinished; }
+
+protected:
+    /// How long it is to last, in milliseconds.
+    float KeepTime() const;
+
+    Buff* ownerBuff = nullptr;  // holds this effect
+    ActorRef owner, giver;
+    const BuffRow* effectDesc = nullptr;
+    bool bFinished = false;
+
+private:
+    void Show();
+
+    engine::LifeRef<engine::SceneObject> boneEffect;
+};
+
+/// Another size. The latest one counts, and after the last one the actor is as large as before.
+class SizeBuffEffect final : public BaseBuffEffect {
+public:
+    void Init(const BuffRow& desc, CActorObject* _owner, CActorObject* _giver) override;
+    void OnExit() override;
+
+private:
+    SizeBuffEffect* Other() const;
+
+    engine::Vec3 fBuffScale{1}, fOldScale{1};
+};
+
+/// Revives its owner once.
+class RebirthBuffEffect final : public BaseBuffEffect {
+public:
+    ~RebirthBuffEffect() override;
+    void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+
+private:
+    void OnEventDie(GameEvent ge, EventParameter* parameter);
+    void StopListening();
+};
+
+/// No damage counts.
+class InvincibleBuffEffect final : public BaseBuffEffect {
+public:
+    void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+    void ReplaceBuff() override { Protect(); }
+
+private:
+    void Protect();
+};
+
+/// No normal attacks until the time is over.
+class DisarmBuffEffect final : public BaseBuffEffect {
+public:
+    void OnEnter(Buff& _ownerBuff) override;
+};
+
+/// Puts its owner into a state that lasts as long as the buff.
+class TimeBuffEffect : public BaseBuffEffect {
+public:
+    void ReplaceBuff() override;
+
+protected:
+    ACTOR_STATE RelativeState = AS_NONE;
+};
+
+/// Stunned or limited, by the row's `limitType`.
+class LimitBuffEffect final : public TimeBuffEffect {
+public:
+    void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+    void ReplaceBuff() override;
+
+private:
+    void EndState();
+
+    LimitParamPtr m_limit;  // that this effect brought
+};
+
+class ScareBuffEffect final : public TimeBuffEffect {
+public:
+    void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+};
+
+class SheepBuffEffect final : public TimeBuffEffect {
+public:
+    void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+    void OnDie() override;
+
+private:
+    bool m_isExit = false;
+};
+
+}  // namespace Orvex

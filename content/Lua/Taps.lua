@@ -1,0 +1,8 @@
+-- The player walks to where the ground is touched. Injected: taps, the object that hears of touches.
+function Start()
+    Orvex.CoreEntry.enterFight()
+    taps:GetComponent('Orvex.TouchMove'):SetCallbackMoveFun(function(place, changes)
+        local player = Orvex.CoreEntry.gActorMgr.MainPlayer
+        if player then player:MoveToPos(place, changes) end
+    end)
+end

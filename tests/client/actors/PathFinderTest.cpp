@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "client/actors/pathfinding/AStarPathFinder.h"
+#include "client/actors/pathfinding/WayPointPathFinder.h"
+#include "tests/support/client/GridMap.h"
+
+using namespace Orvex;
+using engine::Vec3;
+
+namespace {
+
+class PathFinderTest : public testing::Test, public ClientWorld {
+protected:
+    /// The cells of a path: column and row.
+    static std::string Cells(const std::vector<Vec3>& path) {
+        std::string text;
+        for (const Vec3& point : path) {
+            const Node* cell = Grid::Instance().GetNodeByPosition(point);
+            text += (text.empty() ? "" : " ") + std::to_string(cell->x) + "," + std::to_string(cell->y);
+        }
+        return text;
+    }
+
+    engine::lua::Environment scripts;
+    AStarPathFinder cells;
+    WayPointPathFinder points;
+};
+
+}  // namespace
+
+TEST_F(PathFinderTest, BothFindersKnowTheSmallMaps) {
+    struct Case {
+        const char* name;
+        std::vector<std::string> map;  // from "s" to "g"; "d" is a closed door
+        const char *overCells, *overPoints;
+    };
+    for (const Case& c : std::vector<Case>{
+             {"in sight", {".....", "s...g", "....."}, "4,1", "4,1"},
+             {"beside each other", {"sg#"}, "1,0", "1,0"},
+             {"in the same cell, off its corner", {"#g."}, "1,0", "1,0"},
+             {"round a pillar", {"..1..", "s.#.g", "..2.."}, "0,1 1,0 4,1", "2,2 4,1"},
+             {"round a wall", {"1....2", ".####.", "s...#g"}, "0,0 1,2 4,2 5,1 5,0", "0,2 5,2 5,0"},
+             {"past a closed door", {"s1#...", "..d...", "..#..g", ".2..3."}, "0,3 1,1 2,0 5,1", "1,0 5,1"},
+             {"to a goal that is walled in", {"s....", "..###", "1.#g#", "..###"}, "", ""},
+             {"to a closed door", {"s...d"}, "", ""},
+             {"off the map", {"s....", "....."}, "4,1", "4,1"},
+         }) {
+        GridMap map(*this, c.map);
+        const Vec3 start = map.Middle(map.Has('s') ? 's' : 'g');
+        const Vec3 goal = map.Has('g') ? map.Middle('g') : map.Has('d') ? map.Middle('d') : Vec3(99, 0, 1.5f);
+        if (map.Has('d')) Grid::Instance().SetCanWalk(map.Cell('d'), false);
+        EXPECT_EQ(Cells(cells.FindPath(start, goal)), c.overCells) << c.name;
+        EXPECT_EQ(Cells(points.FindPath(start, goal)), c.overPoints) << c.name;
+    }
+}
+
+TEST_F(PathFinderTest, WithoutAMapThereIsNoWay) {
+    EXPECT_TRUE(cells.FindPath({1, 0, 1}, {2, 0, 2}).empty() && points.FindPath({1, 0, 1}, {2, 0, 2}).empty());
+    EXPECT_FALSE(points.IsBlocked({1, 0, 1}));
+}
+
+TEST_F(PathFinderTest, WayPointsSeeWhenADoorOpens) {
+    GridMap map(*this, {"s.#.g", "1.d.2", "..#.."});
+    for (bool isOpen : {false, true, false}) {
+        Grid::Instance().SetCanWalk(map.Cell('d'), isOpen);
+        EXPECT_EQ(Cells(points.FindPath(map.Middle('s'), map.Middle('g'))), isOpen ? "4,1 4,2" : "");
+    }
+}
+
+// Searches leave costs and parents behind: many of them run over each map.
+TEST_F(PathFinderTest, AWayOverCellsIsFreeAndFoundWhereThereIsOne) {
+    std::mt19937 random(7);
+    for (int round = 0; round < 15; ++round) {
+        std::vector<std::string> rows(14, std::string(14, '.'));
+        for (std::string& row : rows)
+            for (char& cell : row)
+                if (random() % 100 < 35) cell = '#';
+        GridMap map(*this, rows);
+        Grid& grid = Grid::Instance();
+        auto any = [&]() -> Node& {
+            return *grid.At(static_cast<int>(random() % 14), static_cast<int>(random() % 14));
+        };
+        for (int search = 0; search < 30; ++search) {
+            Node &start = any(), &goal = any();
+            if (!start.canWalk || !goal.canWalk) continue;
+            std::vector<Node*> reached{&start};
+            for (size_t i = 0; i < reached.size(); ++i)
+                for (Node* near : grid.GetSurroundNodes(*reached[i]))
+                    if (near->canWalk && std::find(reached.begin(), reached.end(), near) == reached.end())
+                        reached.push_back(near);
+            const bool isThere =
+                !grid.HasBarrier(start, goal) || std::find(reached.begin(), reached.end(), &goal) != reached.end();
+
+            auto place = [](const Node& node) { return Vec3(node.position.x + 0.5f, 0, node.position.y + 0.5f); };
+            for (bool jumps : {true, false}) {
+                const std::vector<Vec3> path = jumps ? cells.FindPath(place(start), place(goal))
+                                                     : cells.FindPathByAStar(place(start), place(goal));
+                ASSERT_EQ(!path.empty(), isThere) << "map " << round << " search " << search;
+                const Node* last = &start;
+                for (const Vec3& point : path) {
+                    const Node* next = grid.GetNodeByPosition(point);
+                    ASSERT_TRUE(next->canWalk && !(grid.HasBarrier(*last, *next) && grid.HasBarrier(*next, *last)))
+                        << "map " << round << " search " << search << ": " << Cells(path);
+                    last = next;
+                }
+                if (isThere) ASSERT_EQ(last, &goal);
+            }
+        }
+    }
+}

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/MoveMsgHub.h"
+#include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "tests/support/client/GridMap.h"
+
+using namespace Orvex;
+using engine::Vec3;
+
+namespace {
+
+/// Maps in a row, 5, 6 and 7, with portals between neighbours, and 8, to which nothing leads. They look alike.
+class RouteTest : public testing::Test, public ClientWorld {
+protected:
+    RouteTest() {
+        for (const auto& [map, portals] :
+             std::map<int, std::string>{{5, R"(<p id="56" wave_index="0" index="1" x="18" y="0" z="1"/>)"},
+                                        {6, R"(<p id="65" wave_index="0" index="1" x="1" y="0" z="1"/>
+                        <p id="67" wave_index="0" index="2" x="10" y="0" z="1"/>)"},
+                                        {7, R"(<p id="76" wave_index="0" index="1" x="1" y="0" z="1"/>)"},
+                                        {8, ""}})
+            Put("Data/MapData/" + std::to_string(map) + ".xml",
+                "<root><First><portal>" + portals + "</portal></First></root>");
+        grid.emplace(*this, std::vector<std::string>(3, std::string(20, '.')));
+        scripts.OfferTypes();
+        scripts.Run(
+            "ConfigData.CommonConfig = {GetPortalCfg = function(id)"
+            "    return {targetMap = id % 10, trigger_dist = 1}"
+            "end}"
+            "function Go(x, map)"
+            "    result = nil "
+            "    return Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = x, y = 0, z = 1}, map,"
+            "        function(type, data) result = type .. data.stringParameter end, Orvex.EventParameter.Get('!'))"
+            "end",
+            "@route");
+        PlayerData::Instance().Attr().SetSpeed(5);
+        CoreEntry::gAutoPathFindMgr();
+        Enter(5, 3);
+    }
+
+    CPlayerObject& Player() { return *CoreEntry::gActorMgr()->MainPlayer(); }
+    /// The player is made anew in the map, as the server has it.
+    void Enter(int map, float x, int reports = 1) {
+        if (CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer()) engine::DestroyNow(old->Owner());
+        MapMgr::Instance().EnterMapId = map;
+        CPlayerObject& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+        CoreEntry::gActorMgr()->SetMainPlayer(&player);
+        player.Init(1, 1, 7, "", false, false);
+        player.GetNode().SetPosition({x, 0, 1});
+        for (; reports > 0; --reports) CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+        Frame();
+    }
+    /// What the next portal does with who comes near.
+    bool ReachPortal(float x) {
+        const bool isThere = RunUntil([&] { return std::abs(Player().GetPosition().x - x) < 1; }, 400);
+        Player().StopMove(true);
+        Frame();
+        return isThere;
+    }
+    bool Go(float x, int map) { return engine::lua::LuaFunction<bool(float, int)>("Go")(x, map); }
+    std::string Result() { return scripts.Globals().Get<std::string>("result"); }
+
+    engine::lua::Environment scripts;
+    std::optional<GridMap> grid;
+};
+
+}  // namespace
+
+TEST_F(RouteTest, APlaceOnThisMapIsReachedAndTold) {
+    EXPECT_TRUE(Go(12, 0));
+    Pass(1);
+    EXPECT_EQ(Result(), "");
+    EXPECT_TRUE(RunUntil([&] { return !Result().empty(); }, 100));
+    EXPECT_EQ(Result(), "0!");
+    EXPECT_NEAR(Player().GetPosition().x, 11, 0.5f);
+    EXPECT_EQ(Player().curActorState(), AS_STAND);
+}
+
+TEST_F(RouteTest, TheWayLeadsThroughPortals) {
+    EXPECT_TRUE(Go(15, 7));
+    ASSERT_TRUE(ReachPortal(18));
+    Enter(6, 3, 2);
+    ASSERT_TRUE(ReachPortal(10));
+    Enter(7, 3, 2);
+    EXPECT_EQ(Result(), "");
+    EXPECT_TRUE(RunUntil([&] { return !Result().empty(); }, 400));
+    EXPECT_EQ(Result(), "0!");
+}
+
+TEST_F(RouteTest, WhatEndsARouteIsTold) {
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"the player taps elsewhere", [&] { Player().MoveToPos({2, 0, 1}, true); }},
+        {"the player stops", [&] { Player().StopMove(true); }},
+        {"the player takes the stick",
+         [&] {
+             CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);
+             Player().MoveToDir({-1, 0, 0});
+         }},
+        {"another map", [&] { Enter(8, 3); }},
+        {"the next order", [&] { CoreEntry::gAutoPathFindMgr()->AutoMoveToPos({9, 0, 1}, 0, {}, nullptr, 1); }},
+    };
+    for (const auto& [name, interrupt] : cases) {
+        Enter(5, 3);
+        EXPECT_TRUE(Go(15, 7));
+        Pass(1);
+        EXPECT_EQ(Result(), "") << name;
+        interrupt();
+        EXPECT_EQ(Result(), "1!") << name;
+        // Nor does it go on later.
+        Enter(6, 3);
+        EXPECT_FALSE(Player().AutoPathFind()) << name;
+    }
+}
+
+TEST_F(RouteTest, AScriptMayOrderTheNextMoveWithTheSameData) {
+    scripts.Run(
+        "places, heard = {12, 6}, ''"
+        "function Next(type, data)"
+        "    heard = heard .. type .. data.stringParameter "
+        "    local x = table.remove(places, 1)"
+        "    if x then Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = x, y = 0, z = 1}, 0, Next, data, 1.5) end "
+        "end "
+        "Next('', Orvex.EventParameter.Get('!'))",
+        "@next");
+    auto heard = [&] { return scripts.Globals().Get<std::string>("heard"); };
+    EXPECT_TRUE(RunUntil([&] { return heard().size() == 5; }, 400));
+    EXPECT_EQ(heard(), "!0!0!");
+}
+
+TEST_F(RouteTest, OnlyAWayOfPortalsIsTaken) {
+    auto& route = CrossScenePathFinder::Instance();
+    EXPECT_TRUE(route.AnalysePath(5, 7));
+    EXPECT_FALSE(route.AnalysePath(5, 8));
+    MoveMsgHub::bFly = true;
+    EXPECT_FALSE(Go(12, 0));
+    route.StartPathFinder(5, {12, 0, 1}, false);
+    EXPECT_FALSE(Player().AutoPathFind());
+}
