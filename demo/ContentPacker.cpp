@@ -28,7 +28,7 @@ using Orvex::AssetBundleConfig;
 namespace {
 
 constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization."};
-// Not needed before play: fetched while the player plays.
+// Fetched while the player plays, but for what the rest needs.
 constexpr const char* canWait[] = {"assets/resources/audio/", "assets/resources/effect/", "assets/scene/allmap/map"};
 
 template <size_t N>
@@ -56,7 +56,7 @@ std::string WithoutExtension(const std::string& file) { return file.substr(0, fi
 
 /// As the client names the bundle when it asks for an asset of that kind.
 std::string BundleOf(const std::string& file, const Json& json) {
-    std::string path = WithoutExtension(file), extension = Extension(file);
+    std::string path = engine::AssetNameOf(file), extension = Extension(file);
     auto one = [&](std::initializer_list<const char*> known) {
         return std::find(known.begin(), known.end(), extension) != known.end();
     };
@@ -116,6 +116,7 @@ void ContentPacker::Collect() {
         if (asset.bundle.empty()) continue;
         CollectTexts(json, asset.references);
         m_byPath[WithoutExtension(file)].insert(asset.bundle);
+        m_byPath[engine::AssetNameOf(file)].insert(asset.bundle);
         m_found.push_back(std::move(asset));
     }
 }
@@ -170,6 +171,21 @@ void ContentPacker::Pack(const std::string& bundle, const std::vector<const Asse
     m_bundles[bundle] = std::move(packed);
 }
 
+std::set<std::string> ContentPacker::NeededFirst() const {
+    std::set<std::string> needed;
+    std::vector<std::string> open;
+    for (auto& [name, row] : m_rows)
+        if (!StartsWithOneOf(canWait, name)) open.push_back(name);
+    while (!open.empty()) {
+        std::string name = std::move(open.back());
+        open.pop_back();
+        if (!needed.insert(name).second) continue;
+        if (auto row = m_rows.find(name); row != m_rows.end())
+            open.insert(open.end(), row->second.Depends.begin(), row->second.Depends.end());
+    }
+    return needed;
+}
+
 int ContentPacker::PublishChanges() {
     const std::string bundleList = m_assets + "ABList", versionFile = m_server + "Version.txt";
     std::vector<AssetBundleConfig> rows;
@@ -185,23 +201,12 @@ int ContentPacker::PublishChanges() {
     size_t before = list.GetPacketData().size();
     std::string lastVersion = files::ReadText(versionFile).value_or("1.0.0");
     int version = std::stoi(lastVersion.substr(lastVersion.rfind('.') + 1));
-    // What can't wait takes along all that it needs, or its scene could never be entered.
-    std::set<std::string> atOnce;
-    std::vector<std::string> open;
-    for (auto& [name, row] : m_rows)
-        if (!StartsWithOneOf(canWait, name)) open.push_back(name);
-    while (!open.empty()) {
-        std::string name = std::move(open.back());
-        open.pop_back();
-        if (!atOnce.insert(name).second) continue;
-        if (auto row = m_rows.find(name); row != m_rows.end())
-            open.insert(open.end(), row->second.Depends.begin(), row->second.Depends.end());
-    }
     std::vector<std::string> first, later;
+    const std::set<std::string> neededFirst = NeededFirst();
     for (auto& [name, row] : m_rows) {
         if (auto known = published.find(name); known != published.end() && known->second == row.MD5Value) continue;
         // An update replaces what the player may have in use: it never waits.
-        (version == 0 && !atOnce.contains(name) ? later : first).push_back(name);
+        (version == 0 && !neededFirst.contains(name) ? later : first).push_back(name);
     }
     WritePackets(version, 0, first, list);
     WritePackets(version, 1, later, list);

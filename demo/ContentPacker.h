@@ -44,6 +44,8 @@ private:
     void Pack(const std::string& bundle, const std::vector<const Asset*>& assets);
     std::vector<std::string> Needs(const Asset& asset) const;
     std::vector<std::string> FilesBeside(const Asset& asset) const;
+    /// What can't wait until the player plays, with all that it needs: its scenes couldn't be entered without.
+    std::set<std::string> NeededFirst() const;
     int PublishChanges();
     void WritePackets(int version, int level, const std::vector<std::string>& bundles, Orvex::ABPacket& list) const;
 

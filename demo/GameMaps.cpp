@@ -34,7 +34,7 @@ void Teleport(GameLink& link, const MsgData_cTeleport& request) {
     if (!map) return;
     MsgData_sEnterScene entry = EntryOf(map->id);
     if (request.X > 0 && request.Y > 0) entry.PosX = request.X, entry.PosY = request.Y;
-    link.Send(NetMsgDef::S_ENTERSCENE, entry);
+    link.EnterMap(entry);
 }
 
 }  // namespace

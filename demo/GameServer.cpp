@@ -62,6 +62,11 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
     SendBytes(frame);
 }
 
+void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
+    view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
+    Send(NetMsgDef::S_ENTERSCENE, entry);
+}
+
 void GameLink::SendBytes(engine::ByteView bytes) {
     const LinkFaults& faults = m_server.m_faults;
     if (faults.silent) return;
@@ -131,6 +136,10 @@ void GameServer::Handle(GameLink& link, const Request& request) {
     m_requests.push_back(request);
     auto answer = m_answers.find(request.id);
     if (answer != m_answers.end()) answer->second(link, request);
+    if (link.role)
+        m_sessions[link.account] = {link.role, link.view};
+    else
+        m_sessions.erase(link.account);
 }
 
 void GameServer::On(int16_t id, Answer answer) {
@@ -146,6 +155,12 @@ void GameServer::OnEnter(std::function<void(GameLink&)> greeting) {
 void GameServer::Misbehave(LinkFaults faults) {
     std::lock_guard guard(m_lock);
     m_faults = std::move(faults);
+}
+
+void GameServer::ForEachLink(const std::function<void(GameLink&)>& call) {
+    std::lock_guard guard(m_lock);
+    for (auto& link : m_links)
+        if (!link->m_ended) call(*link);
 }
 
 void GameServer::Send(int16_t id, const MsgData& record) {
@@ -199,13 +214,25 @@ void GameServer::AddAnswers() {
     });
     On(NetMsgDef::C_MAINPLAYERENTERSCEN, [this](GameLink& link, const Request& request) {
         link.Send(NetMsgDef::S_MAINPLAYERENTERSCENE);
+        link.view.isThere = true;
         for (auto& greeting : m_greetings) greeting(link);
         // The first map after the login alone.
         if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame == 0)
             link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
     });
+    On(NetMsgDef::C_MOVETO, [](GameLink& link, const Request& request) {
+        auto move = Unpacked<MsgData_cMoveTo>(request);
+        link.view.x = move.SrcX / 1000.0;
+        link.view.z = move.SrcY / 1000.0;
+    });
+    On(NetMsgDef::C_MOVESTOP, [](GameLink& link, const Request& request) {
+        auto move = Unpacked<MsgData_cMoveStop>(request);
+        link.view.x = move.StopX / 1000.0;
+        link.view.z = move.StopY / 1000.0;
+    });
     On(NetMsgDef::C_LEAVE_GAME, [](GameLink& link, const Request&) {
         link.role = 0;
+        link.view = {};
         link.Send(NetMsgDef::S_LEAVE_GAME);
     });
     AddMapAnswers(*this);
@@ -283,7 +310,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.Job = role->Job;
     link.Send(NetMsgDef::S_MEINFO, me);
     link.Send(NetMsgDef::S_ROLEATTRINFO, SpeedOf(role->ID));
-    link.Send(NetMsgDef::S_ENTERSCENE, EntryOf(role->MapID));
+    link.EnterMap(EntryOf(role->MapID));
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
@@ -291,7 +318,12 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
     auto cookie = m_cookies.find({request.Cookie.begin(), request.Cookie.end()});
     MsgData_sReconnect reply;
     reply.Result = cookie != m_cookies.end() && cookie->second == TextOf(request.Account) ? accepted : refused;
-    if (reply.Result == accepted) link.account = cookie->second;
+    if (reply.Result == accepted) {
+        link.account = cookie->second;
+        link.role = m_sessions[link.account].role;
+        link.view = m_sessions[link.account].view;
+        link.view.seen.clear();  // the client has forgotten all
+    }
     link.Send(NetMsgDef::S_RECONNECT, reply);
 }
 

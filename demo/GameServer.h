@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "client/net/records/Login.h"
+#include "client/net/records/Scene.h"
 #include "demo/GameFrames.h"
 #include "engine/io/Tcp.h"
 
@@ -26,6 +27,15 @@ struct LinkFaults {
 
 class GameServer;
 
+/// What a client's player has before the eyes.
+struct View {
+    bool isThere = false;  // the client has loaded the map
+    int32_t map = 0;
+    int64_t instance = 0;             // of the map
+    double x = 0, z = 0;              // where the player stands, in world units
+    std::map<int64_t, uint8_t> seen;  // the kind of each object that the client was told of
+};
+
 /// One client's connection.
 class GameLink {
 public:
@@ -35,7 +45,10 @@ public:
     void Send(int16_t id, engine::ByteView body = {});
     /// As they are.
     void SendBytes(engine::ByteView bytes);
+    /// The player goes there.
+    void EnterMap(const Orvex::MsgData_sEnterScene& entry);
 
+    View view;
     std::string account;  // once logged in
     int64_t role = 0;     // once in the game
 
@@ -69,6 +82,9 @@ public:
     /// What a player gets who enters a scene, before the role counts as loaded.
     void OnEnter(std::function<void(GameLink& link)> greeting);
     void Misbehave(LinkFaults faults);
+
+    /// While the server's lock is held.
+    void ForEachLink(const std::function<void(GameLink& link)>& call);
 
     // To all clients.
     void Send(int16_t id, const Orvex::MsgData& record);
@@ -108,6 +124,11 @@ private:
     int m_linkCount = 0;
     std::map<std::string, std::vector<Role>> m_accounts;
     std::map<std::string, std::string> m_cookies;  // account by cookie
+    struct Session {
+        int64_t role = 0;
+        View view;
+    };
+    std::map<std::string, Session> m_sessions;  // of each account that plays, for a reconnect
     int64_t m_nextRole = 1001;
 
     engine::TcpListener m_listener;

@@ -6,6 +6,7 @@
 
 #include "demo/EndSignal.h"
 #include "demo/GameServer.h"
+#include "demo/SceneWorld.h"
 #include "demo/Sparring.h"
 
 namespace {
@@ -32,6 +33,8 @@ int main(int count, char** arguments) {
     demo::EndSignal end;
     try {
         demo::GameServer server(content, port);
+        demo::SceneWorld world(server, content);
+        demo::SceneWorld::Clock clock(world);
         std::optional<demo::Sparring> fight;
         if (sparring > 0) fight.emplace(server, static_cast<float>(sparring));
         std::cout << "Game server on 127.0.0.1:" << server.Port() << std::endl;

@@ -30,6 +30,7 @@ std::array<uint8_t, 32> Name(std::string_view text) {
 /// The record begins with the count of the bytes that follow.
 template <class Record>
 void Enter(GameLink& link, Record& record) {
+    record.Mapid = link.view.instance;
     NetWriteBuffer buffer(4096);
     record.pack(buffer);
     record.DataSize = static_cast<uint32_t>(buffer.Length() - sizeof(record.DataSize));

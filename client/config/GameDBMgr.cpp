@@ -4,6 +4,7 @@
 
 #include "client/config/CustomXML.h"
 #include "client/config/SkillDisplayReader.h"
+#include "client/config/XmlValues.h"
 #include "client/core/LogMgr.h"
 #include "engine/core/World.h"
 #include "engine/math/Random.h"
@@ -39,7 +40,7 @@ engine::Routine GameDBMgr::loadFiles(float timeScal) {
 
     struct Document {
         const char* path;
-        void (GameDBMgr::*read)(const Rows&);
+        void (GameDBMgr::*read)(const std::string& path, const Rows&);
     };
     constexpr Document documents[] = {{"Data/skill/SkillClassDisplayDesc", &GameDBMgr::ReadSkillClassDisplay},
                                       {"Data/skill/ComposeSkillDesc", &GameDBMgr::ReadComposeSkill},
@@ -49,7 +50,7 @@ engine::Routine GameDBMgr::loadFiles(float timeScal) {
         CustomXML xml;
         if (xml.OpenXml(document.path, true)) {
             engine::World::Guarded(std::string(document.path) + " is damaged",
-                                   [&] { (this->*document.read)(xml.ReadAll()); });
+                                   [&] { (this->*document.read)(document.path, xml.ReadAll()); });
             continue;
         }
         LogMgr::Log("open xml faild! {0}", document.path);
@@ -60,42 +61,42 @@ engine::Routine GameDBMgr::loadFiles(float timeScal) {
                 taken.count());
 }
 
-void GameDBMgr::ReadSkillClassDisplay(const Rows& rows) {
+void GameDBMgr::ReadSkillClassDisplay(const std::string& path, const Rows& rows) {
     decltype(m_SkillClassDisplayDescMap) skills;
-    for (const engine::XmlNode& row : rows) {
+    ReadEach(path, rows, "skillID", [&](const engine::XmlNode& row) {
         auto skill = Orvex::ReadSkillClassDisplay(row);
         if (!skills.emplace(skill->skillID, skill).second)
             LogMgr::LogError("SkillClassDisplayDescMap ID 重复 skillID:{0}", skill->skillID);
-    }
+    });
     m_SkillClassDisplayDescMap = std::move(skills);
 }
 
-void GameDBMgr::ReadComposeSkill(const Rows& rows) {
+void GameDBMgr::ReadComposeSkill(const std::string& path, const Rows& rows) {
     decltype(m_composeSkillDescList) rules;
-    for (const engine::XmlNode& row : rows) {
+    ReadEach(path, rows, "srcSkillID", [&](const engine::XmlNode& row) {
         auto rule = std::make_shared<ComposeSkillDesc>(Orvex::ReadComposeSkill(row));
         rules[Pair(rule->srcSkillID, rule->dstSkillID)].push_back(std::move(rule));
-    }
+    });
     m_composeSkillDescList = std::move(rules);
 }
 
-void GameDBMgr::ReadChangeSkill(const Rows& rows) {
+void GameDBMgr::ReadChangeSkill(const std::string& path, const Rows& rows) {
     decltype(m_changeSkillDescList) changes;
-    for (const engine::XmlNode& row : rows) {
+    ReadEach(path, rows, "srcSkillID", [&](const engine::XmlNode& row) {
         ChangeSkillDesc change = Orvex::ReadChangeSkill(row);
         changes.emplace(Pair(change.srcSkillID, change.changeType), change.dstSkillID);  // the first one counts
-    }
+    });
     m_changeSkillDescList = std::move(changes);
 }
 
-void GameDBMgr::ReadSkillBehitDisplay(const Rows& rows) {
+void GameDBMgr::ReadSkillBehitDisplay(const std::string& path, const Rows& rows) {
     decltype(m_skillBehitDisplayMap) reactions;
-    for (const engine::XmlNode& row : rows) {
+    ReadEach(path, rows, "weight", [&](const engine::XmlNode& row) {
         auto reaction = std::make_shared<SkillBehitDisplayDesc>(Orvex::ReadSkillBehitDisplay(row));
         int key = HashCodeForShort2(reaction->skillWeight, reaction->creatureBody, 100);
         if (!reactions.emplace(key, std::move(reaction)).second)
             LogMgr::LogError("SkillBehitDisplayDesc has the key {0} twice", key);
-    }
+    });
     m_skillBehitDisplayMap = std::move(reactions);
 }
 

@@ -77,10 +77,10 @@ private:
     using ComposeRules = std::vector<std::shared_ptr<ComposeSkillDesc>>;
 
     engine::Routine loadFiles(float timeScal);
-    void ReadSkillClassDisplay(const Rows& rows);
-    void ReadComposeSkill(const Rows& rows);
-    void ReadChangeSkill(const Rows& rows);
-    void ReadSkillBehitDisplay(const Rows& rows);
+    void ReadSkillClassDisplay(const std::string& path, const Rows& rows);
+    void ReadComposeSkill(const std::string& path, const Rows& rows);
+    void ReadChangeSkill(const std::string& path, const Rows& rows);
+    void ReadSkillBehitDisplay(const std::string& path, const Rows& rows);
 
     inline static engine::Ref<GameDBMgr> m_Instance;
     std::unordered_map<int, std::shared_ptr<const SkillClassDisplayDesc>> m_SkillClassDisplayDescMap;

@@ -55,16 +55,17 @@ std::vector<int> Neighbours(std::string_view list) {
     return neighbours;
 }
 
-SceneEntitySet ReadGroup(const XmlNode& group, EntityConfigType type) {
+SceneEntitySet ReadGroup(const std::string& path, const XmlNode& group, EntityConfigType type) {
     SceneEntitySet set{type, {}};
-    for (const XmlNode& row : group.Children()) {
-        SceneEntityConfig& entity = set.entityList.emplace_back();
+    ReadEach(path, group.Children(), "id", [&](const XmlNode& row) {
+        SceneEntityConfig entity;
         entity.configID = Need<int>(row, "id");
         entity.waveSeq = Need<int>(row, "wave_index");
         entity.index = Need<int>(row, "index");
         entity.position = Position(row);
         if (type == ECT_WAYPOINT) entity.neighbours = Neighbours(row.Attribute("pointRalations"));
-    }
+        set.entityList.push_back(std::move(entity));
+    });
     return set;
 }
 
@@ -121,11 +122,9 @@ const std::vector<SceneEntitySet>* GameDBMgr::GetEnityConfigInfo(int mapID) {
         return nullptr;
     }
     std::vector<SceneEntitySet> sets;
-    Named(path, [&] {
-        for (const XmlNode& group : xml.ReadNode("First").Children())
-            for (auto [name, type] : groupNames)
-                if (group.Name() == name) sets.push_back(ReadGroup(group, type));
-    });
+    for (const XmlNode& group : xml.ReadNode("First").Children())
+        for (auto [name, type] : groupNames)
+            if (group.Name() == name) sets.push_back(ReadGroup(path, group, type));
     return &(m_EnityConfigMap[mapID] = std::move(sets));
 }
 
@@ -152,7 +151,7 @@ const SceneEntitySet* GameDBMgr::GetPortalConfigInfo(int mapID) {
             LogMgr::LogError("Map data can't find portal data. path:{0}", path);
             return nullptr;
         }
-        portals = Named(path, [&] { return ReadGroup(group, ECT_PORTAL); });
+        portals = ReadGroup(path, group, ECT_PORTAL);
     }
     return &(m_PortalConfigMap[mapID] = std::move(portals));
 }
@@ -163,16 +162,15 @@ std::vector<SpawnMonster> GameDBMgr::GetSpawnMonsterInfo(int mapID) {
     CustomXML xml;
     if (!xml.OpenXml(path, true)) return {};
     std::vector<SpawnMonster> monsters;
-    Named(path, [&] {
-        for (const XmlNode& row : xml.ReadAll()) {
-            SpawnMonster& monster = monsters.emplace_back();
-            monster.mapID = mapID;
-            monster.resID = Need<int>(row, "resid");
-            monster.pos = Position(row);
-            monster.angle = Angles(row);
-            monster.waveSequence = Need<int>(row, "waveseq");
-            monster.enable = IsTrue(row, "enable");
-        }
+    ReadEach(path, xml.ReadAll(), "resid", [&](const XmlNode& row) {
+        SpawnMonster monster;
+        monster.mapID = mapID;
+        monster.resID = Need<int>(row, "resid");
+        monster.pos = Position(row);
+        monster.angle = Angles(row);
+        monster.waveSequence = Need<int>(row, "waveseq");
+        monster.enable = IsTrue(row, "enable");
+        monsters.push_back(std::move(monster));
     });
     return m_spawnMonsterMap[mapID] = std::move(monsters);
 }
@@ -188,20 +186,19 @@ void GameDBMgr::loadWayPoints(int mapID) {
     SpawnPlayer player;
     std::optional<SpawnPlayer> enemy = m_enemyPlayerSpawnPoint;
     std::vector<SpawnPlayer> others;
-    Named(path, [&] {
-        for (const XmlNode& row : rows) {
-            std::string kind = row.Attribute("typeName");
-            if (kind == "WayPoint") {
-                auto index = static_cast<size_t>(Need<int>(row, "index"));
-                if (index >= route.size()) throw std::runtime_error("a way point's index is out of range");
-                route[index] = Position(row);
-            } else if (kind == "PlayerSpawnPoint") {
-                player = {Position(row), Angles(row)};
-            } else if (kind == "TargetPlayerSpawnPoint") {
-                enemy = {Position(row), Angles(row)};
-            } else if (kind == "OtherPlayerSpawnPoint") {
-                others.push_back({Position(row), Angles(row)});
-            }
+    ReadEach(path, rows, "typeName", [&](const XmlNode& row) {
+        std::string kind = row.Attribute("typeName");
+        if (kind == "WayPoint") {
+            auto index = static_cast<size_t>(Need<int>(row, "index"));
+            if (index >= route.size())
+                throw std::runtime_error("the index " + row.Attribute("index") + " is out of range");
+            route[index] = Position(row);
+        } else if (kind == "PlayerSpawnPoint") {
+            player = {Position(row), Angles(row)};
+        } else if (kind == "TargetPlayerSpawnPoint") {
+            enemy = {Position(row), Angles(row)};
+        } else if (kind == "OtherPlayerSpawnPoint") {
+            others.push_back({Position(row), Angles(row)});
         }
     });
     // What no way point has filled.

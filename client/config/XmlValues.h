@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "client/core/ParseNumber.h"
 #include "engine/io/Xml.h"
@@ -35,6 +36,21 @@ void TakeWord(const engine::XmlNode& element, const char* name, bool& value);
 
 inline bool IsTrue(const engine::XmlNode& element, const char* name = "value") {
     return element.Attribute(name) == "true";
+}
+
+void LogDamagedRow(const std::string& path, const engine::XmlNode& row, const char* id, const char* error);
+
+/// Each row by itself: a damaged one, for which `read` throws, is left out. The log then names the file, the line and
+/// the row by its attribute `id`.
+template <class Read>
+void ReadEach(const std::string& path, const std::vector<engine::XmlNode>& rows, const char* id, Read&& read) {
+    for (const engine::XmlNode& row : rows) {
+        try {
+            read(row);
+        } catch (const std::runtime_error& e) {
+            LogDamagedRow(path, row, id, e.what());
+        }
+    }
 }
 
 }  // namespace Orvex

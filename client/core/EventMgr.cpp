@@ -126,12 +126,17 @@ void EventNode::Describe(engine::TypeBuilder<EventNode>& type) {
         .Method<&EventNode::Dispose>();
 }
 
+static void TriggerFromThread(EventMgr& events, int ge, const EventParameterPtr& parameter) {
+    events.TriggerEventThread(static_cast<GameEvent>(ge), parameter);
+}
+
 void EventMgr::Describe(engine::TypeBuilder<EventMgr>& type) {
     type.Method<engine::Overload<int, EventFunctionLua, bool>(&EventMgr::AddListener)>()
         .Method<engine::Overload<int, const EventNode&>(&EventMgr::AddListener)>()
         .Method<engine::Overload<int, EventFunctionLua>(&EventMgr::RemoveListener)>()
         .Method<engine::Overload<int, const EventNode&>(&EventMgr::RemoveListener)>()
         .Method<engine::Overload<int, const EventParameterPtr&>(&EventMgr::TriggerEvent)>()
+        .Method<&TriggerFromThread>("TriggerEventThread")
         .Method<&EventMgr::OnLoadSceneRecycle>();
 }
 

@@ -1,10 +1,13 @@
 #include "client/core/LogMgr.h"
 
+#include <cmath>
+
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 #include "engine/device/Application.h"
+#include "engine/lua/Script.h"
 
 namespace Orvex {
 
@@ -30,10 +33,49 @@ const char* KindName(LogMgr::Kind kind) {
     }
 }
 
-// As the scripts call them: with a finished line.
-void LogLine(const std::string& text) { LogMgr::Log("{0}", text); }
-void WarnLine(const std::string& text) { LogMgr::LogWarning("{0}", text); }
-void ErrorLine(const std::string& text) { LogMgr::LogError("{0}", text); }
+/// A script's text, filled with the values that follow it. One without is a finished line.
+std::string Filled(const std::string& text, std::vector<engine::Any> values) {
+    while (!values.empty() && !values.back()) values.pop_back();
+    if (values.empty()) return text;
+    std::vector<std::string> texts;
+    texts.reserve(values.size());
+    std::vector<engine::FormatValue> list;
+    for (const engine::Any& value : values) {
+        if (!value.IsNumber()) {
+            list.emplace_back(texts.emplace_back(value.IsText() ? value.As<std::string>() : value ? "..." : "nil"));
+        } else if (double number = value.As<double>(); number == std::floor(number)) {
+            list.emplace_back(value.As<int64_t>());
+        } else {
+            list.emplace_back(number);
+        }
+    }
+    return engine::FormatValues(text, list);
+}
+
+// As the scripts call them.
+using engine::Any;
+void LogLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
+    // A text without a place for them comes from the console, with its stack and kind.
+    if (text.find('{') == std::string::npos && a.IsText() && b.IsNumber())
+        LogMgr::Log(text, a.As<std::string>(), static_cast<LogMgr::Kind>(b.As<int>()));
+    else
+        LogMgr::Log("{0}", Filled(text, {a, b, c, d}));
+}
+void WarnLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
+    LogMgr::LogWarning("{0}", Filled(text, {a, b, c, d}));
+}
+void ErrorLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
+    LogMgr::LogError("{0}", Filled(text, {a, b, c, d}));
+}
+void AILine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
+    LogMgr::LogAI("{0}", Filled(text, {a, b, c, d}));
+}
+// No switch holds them back.
+void UngatedWarning(const std::string& text) { engine::log::Warning(text); }
+void UngatedError(const std::string& text) { engine::log::Error(text); }
+void WriteLine(const std::string& text, int type, bool) { LogMgr::WriteLog(text, static_cast<LogMgr::LOG_TYPE>(type)); }
+std::vector<LogMgr::LogRecord> AllRecords() { return {LogMgr::Records.begin(), LogMgr::Records.end()}; }
+int MostRecords() { return LogMgr::MaxLogRecord; }
 template <auto* flag>
 bool IsOn() {
     return *flag;
@@ -48,11 +90,11 @@ void Turn(bool on) {
 void LogMgr::WriteLog(const std::string& msg, LOG_TYPE type, bool) {
     switch (type) {
         case DEGUG_LOG:
-            return engine::log::Info(msg);
+            return OutputLog.load()(msg);
         case WARNING_LOG:
-            return engine::log::Warning(msg);
+            return OutputWarning.load()(msg);
         case ERROR_LOG:
-            return engine::log::Error(msg);
+            return OutputError.load()(msg);
     }
 }
 
@@ -118,7 +160,6 @@ void LogMgr::LogRecord::Describe(engine::TypeBuilder<LogRecord>& type) {
 }
 
 void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
-    using Line = void (*)(std::string_view);  // of templates, which Overload can't pick from
     type.Property<&LogMgr::ClassName>()
         .Property<&LogMgr::FileName>()
         .Property<&LogMgr::useAssetBoundle>()
@@ -131,9 +172,14 @@ void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
         .Method<&LogLine>("Log")
         .Method<&WarnLine>("LogWarning")
         .Method<&ErrorLine>("LogError")
-        .Method<static_cast<Line>(&LogMgr::DebugLog<>)>()
-        .Method<static_cast<Line>(&LogMgr::WarningLog<>)>()
-        .Method<static_cast<Line>(&LogMgr::ErrorLog<>)>()
+        .Method<&AILine>("LogAI")
+        .Method<static_cast<void (*)(std::string_view)>(&LogMgr::DebugLog<>)>()
+        .Method<&UngatedWarning>("WarningLog")
+        .Method<&UngatedError>("ErrorLog")
+        .Method<&WriteLine, true>("WriteLog")
+        .Method<&LogMgr::LogCallback>()
+        .Property<&AllRecords>("Records")
+        .Property<&MostRecords>("MaxLogRecord")
         .Method<&LogMgr::SetLogSwitch>()
         .Method<&LogMgr::init>()
         .Method<&LogMgr::LoginInit>()

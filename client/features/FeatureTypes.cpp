@@ -1,10 +1,11 @@
 #include "client/features/FeatureTypes.h"
 
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/SkillData.h"
 #include "client/features/settings/SettingMgr.h"
 
 namespace Orvex {
 
-void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, SettingMgr>(); }
+void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, SettingMgr, SkillData>(); }
 
 }  // namespace Orvex

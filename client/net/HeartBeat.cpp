@@ -38,6 +38,7 @@ void NetMgr::StepHeartBeat() {
         m_HearBeatGapCount -= time.delta;
         if (m_HearBeatGapCount <= 0) SendHeartBeat();
     } else if (m_HearBeatState == HearBeatState::Waiting) {
+        if (m_net->IsHeld()) m_HearBeatSendTimeStamp = time.real;
         if (time.real - m_HearBeatSendTimeStamp > static_cast<double>(HEAR_BEAT_TIME_OUT)) OnHeartBeatTimeOut();
     }
 }

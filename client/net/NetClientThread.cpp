@@ -1,5 +1,7 @@
 #include "client/net/NetClientThread.h"
 
+#include <cerrno>
+
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
@@ -12,6 +14,12 @@ namespace {
 
 constexpr float tickTime = 0.1f;  // seconds
 constexpr int16_t lastIndex = 9999;
+
+/// As those who hear of errors know them.
+int CodeOf(int error) {
+    constexpr int networkUnreachable = 10051;
+    return error == ENETUNREACH ? networkUnreachable : error;
+}
 
 }  // namespace
 
@@ -38,9 +46,9 @@ void NetClientThread::PrepareToConnect() {
 }
 
 bool NetClientThread::ConnectIfNeeded() {
-    if (m_isConnectted) return false;
-    if (m_reconnect) m_reconnect->OnLinkMissing();
-    if (m_currentTry) return false;
+    if (!m_isConnectted && m_reconnect) m_reconnect->OnLinkMissing();
+    if (IsTcpClientConnected() || m_currentTry) return false;
+    if (m_hasOldLink) ForceClose();
     ConnectAsyncWithIp();
     return true;
 }
@@ -121,7 +129,7 @@ void NetClientThread::BeginConnet(const std::string& address) {
     } catch (const engine::SocketError& e) {
         PrepareToConnect();
         LogMgr::WarningLog(std::string("_ConnectAsyncWithIp: exception ") + e.what());
-        onError(e.code);
+        onError(CodeOf(e.code));
     }
 }
 
@@ -129,8 +137,11 @@ void NetClientThread::CheckAttempt() {
     if (m_connector->CheckTimeOut(engine::World::Current().time.real)) return AttemptFailed(" Time out:");
     if (m_connector->IsError()) {
         std::string message = m_connector->ErrorMsg();
+        const int code = m_connector->ErrorCode();
         LogMgr::ErrorLog("Connect error:" + message);
-        return AttemptFailed("Connect error:" + message);
+        AttemptFailed("Connect error:" + message);
+        if (code == ENETUNREACH) onError(CodeOf(code));
+        return;
     }
     if (!m_connector->IsConnected()) return;
     if (!IsTcpClientConnected()) return AttemptFailed(" connect fail");
@@ -160,10 +171,12 @@ void NetClientThread::connectOK() {
 void NetClientThread::StartThreads() {
     m_currentTry.reset();
     m_sender = std::make_unique<SenderThread>(m_tcpClient, sendMsgs, cacheSendMsgs);
-    m_receiver = std::make_unique<ReceiverThread>(m_tcpClient, cacheRecvMsgs, [this, link = ++m_link](auto message) {
+    auto receive = [this, link = ++m_link](std::shared_ptr<RecvBuffer> message) {
         message->link = link;
         Receive(std::move(message));
-    });
+    };
+    m_held = false;
+    m_receiver = std::make_unique<ReceiverThread>(m_tcpClient, cacheRecvMsgs, receive, [this] { return HasRoom(); });
     m_sender->Run();
     m_receiver->Run();
 }

@@ -56,7 +56,7 @@ public:
 
     /// The first attempt starts at the next tick, after a link that is up was given up.
     void ConnectAsyncWithIp();
-    /// True when it began to connect.
+    /// True when it began to connect: the link is dead, and nobody tries yet. The handlers stay.
     bool ConnectIfNeeded();
     /// Ends the link and forgets all handlers and those who wait for a connection or its end.
     void Disconnect();
@@ -67,6 +67,8 @@ public:
 
     bool IsConnectted() const { return m_isConnectted; }
     void SetConnectted(bool value) { m_isConnectted = value; }
+    /// So much waits to be delivered that nothing is read for now: the answer to a heartbeat may be stuck behind it.
+    bool IsHeld() const { return m_held; }
     bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->IsConnected(); }
 
     /// Dropped while the link is down, unless there was no game server yet: then it goes out after the next connection.
@@ -110,7 +112,9 @@ private:
     EndPoint Remote() const { return {m_serverIP, m_serverPort}; }
     void DropSendMsgs();
 
+    /// On the receiver's thread, as the next two.
     void Receive(std::shared_ptr<RecvBuffer> message);
+    bool HasRoom();
     void TakeHeartBeat(const RecvBuffer& message);
     void dispatchMsg();
     void BeginBatch(std::shared_ptr<RecvBuffer> message);
@@ -123,6 +127,8 @@ private:
     SharedPool<SendBuffer> cacheSendMsgs{10};
     SharedPool<RecvBuffer> cacheRecvMsgs{30};
     MessageQueue<RecvBuffer> recvMsgs;
+    std::atomic<int64_t> m_waiting = 0;  // bytes in it
+    std::atomic<bool> m_held = false;
     MessageQueue<SendBuffer> sendMsgs;
     std::unordered_map<int16_t, const engine::TypeInfo*> msgTypes;
     std::unordered_map<int16_t, MsgHandler> msgHandlers;

@@ -13,7 +13,9 @@ namespace lua = engine::lua;
 
 namespace {
 
-constexpr int mostPerTick = 70;  // a burst spreads over several frames
+constexpr int mostPerTick = 70;                      // a burst spreads over several frames
+constexpr int mostFramesPerTick = 10 * mostPerTick;  // also when they hold no messages
+constexpr int64_t mostWaiting = 32 << 20;            // bytes; far more than any server sends in a tick
 
 // The shared reader on one message. It is empty afterwards: a script may have kept it.
 struct MessageReader {
@@ -41,9 +43,18 @@ void PassToScripts(int16_t cmd, NetReadBuffer& buffer) {
 }  // namespace
 
 void NetClientThread::Receive(std::shared_ptr<RecvBuffer> message) {
-    if (message->cmd != NetMsgDef::S_HEART_BEAT) return recvMsgs.Add(std::move(message));
+    if (message->cmd != NetMsgDef::S_HEART_BEAT) {
+        m_waiting += message->Weight();
+        return recvMsgs.Add(std::move(message));
+    }
     TakeHeartBeat(*message);
     cacheRecvMsgs.Cache(message);
+}
+
+bool NetClientThread::HasRoom() {
+    if (m_waiting < mostWaiting) return true;
+    m_held = true;
+    return false;
 }
 
 void NetClientThread::TakeHeartBeat(const RecvBuffer& message) {
@@ -59,7 +70,7 @@ void NetClientThread::TakeHeartBeat(const RecvBuffer& message) {
 }
 
 void NetClientThread::dispatchMsg() {
-    for (int budget = mostPerTick; budget > 0;) {
+    for (int budget = mostPerTick, frames = mostFramesPerTick; budget > 0 && frames > 0;) {
         if (m_batch.message) {
             budget -= UnpackFrameMessages(budget);
             if (m_batch.index < m_batch.size) return;
@@ -68,6 +79,10 @@ void NetClientThread::dispatchMsg() {
         }
         std::shared_ptr<RecvBuffer> message = recvMsgs.TakeFirst();
         if (!message) return;
+        m_waiting -= message->Weight();
+        // Not as soon as there is room: what is read next fills it again, and the heartbeat is still stuck.
+        if (m_waiting < mostWaiting / 2) m_held = false;
+        --frames;
         if (message->cmd == NetMsgDef::S_FRAME_MSG) {
             BeginBatch(std::move(message));
             continue;
@@ -145,6 +160,8 @@ void NetClientThread::Deliver(int16_t cmd, NetReadBuffer& buffer) {
 }
 
 bool NetClientThread::bindMsgHandler(int16_t cmd, MsgHandler handler) {
+    if (!msgTypes.empty() && !msgTypes.contains(cmd))  // a login server knows none
+        LogMgr::ErrorLog(engine::Format("Message {0} has no record: its handler won't hear of it", cmd));
     if (msgHandlers.emplace(cmd, std::move(handler)).second) return true;
     LogMgr::ErrorLog(engine::Format("网络消息处理重复注册:{0}", cmd));
     return false;

@@ -13,6 +13,7 @@ void ConnectThread::Main() {
         m_socket->Connect(m_ip, m_port, static_cast<float>(2 * m_timeout));
         m_outcome = Outcome::Connected;
     } catch (const std::exception& e) {
+        if (auto* error = dynamic_cast<const engine::SocketError*>(&e)) m_errorCode = error->code;
         m_error_msg = e.what();
         m_outcome = Outcome::Error;
     }
@@ -39,13 +40,21 @@ bool ReceiverThread::ReadFromStream() {
 }
 
 void ReceiverThread::ScanPackets() {
-    while (!IsTerminateFlagSet() && m_recBuf.HasFrame()) {
+    while (m_recBuf.HasFrame() && WaitForRoom()) {
         std::shared_ptr<RecvBuffer> message = m_pool.Get();
         if (m_recBuf.Take(*message))
             m_receive(std::move(message));
         else
             m_pool.Cache(message);
     }
+}
+
+bool ReceiverThread::WaitForRoom() const {
+    while (!IsTerminateFlagSet()) {
+        if (m_hasRoom()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));
+    }
+    return false;
 }
 
 void ReceiverThread::EndLink() {

@@ -64,8 +64,9 @@ public:
     bool CheckTimeOut(double now) const { return m_outcome == Outcome::None && m_begintime + m_timeout < now; }
     bool IsConnected() const { return m_outcome == Outcome::Connected; }
     bool IsError() const { return m_outcome == Outcome::Error; }
-    /// Once there is an error.
+    // Once there is an error.
     const std::string& ErrorMsg() const { return m_error_msg; }
+    int ErrorCode() const { return m_errorCode; }
 
 private:
     enum class Outcome { None, Connected, Error };
@@ -75,17 +76,21 @@ private:
     const std::string m_ip;
     const int m_port;
     const double m_begintime;
-    std::string m_error_msg;  // written before m_outcome
+    // Written before m_outcome.
+    std::string m_error_msg;
+    int m_errorCode = 0;
     std::atomic<Outcome> m_outcome = Outcome::None;
 };
 
-/// Reads the stream and hands over each message that it holds.
+/// Reads the stream and hands over each message that it holds, as long as there is room for more.
 class ReceiverThread final : public BasicThread {
 public:
     using ReceiveCall = std::function<void(std::shared_ptr<RecvBuffer> message)>;
+    using RoomCall = std::function<bool()>;
 
-    ReceiverThread(std::shared_ptr<engine::TcpSocket> socket, SharedPool<RecvBuffer>& pool, ReceiveCall receive)
-        : BasicThread(std::move(socket)), m_pool(pool), m_receive(std::move(receive)) {}
+    ReceiverThread(std::shared_ptr<engine::TcpSocket> socket, SharedPool<RecvBuffer>& pool, ReceiveCall receive,
+                   RoomCall hasRoom)
+        : BasicThread(std::move(socket)), m_pool(pool), m_receive(std::move(receive)), m_hasRoom(std::move(hasRoom)) {}
     ~ReceiverThread() override { Abort(); }
 
 private:
@@ -93,11 +98,14 @@ private:
     /// False when nothing more can come.
     bool ReadFromStream();
     void ScanPackets();
+    /// False when the thread has to end.
+    bool WaitForRoom() const;
     /// As if the server had said that it closes the link.
     void EndLink();
 
     SharedPool<RecvBuffer>& m_pool;
     const ReceiveCall m_receive;
+    const RoomCall m_hasRoom;
     PacketStream m_recBuf;
 };
 

@@ -45,16 +45,19 @@ bool PacketStream::Take(RecvBuffer& message) {
     }
     message.cmd = header.CMD;
     message.tick = NowTicks();
-    message.SetLength(length);
     PacketUtil::Decrypt(body);
-    if (!packed) {
-        std::copy(body.begin(), body.end(), message.data.begin());
-        return true;
+    if (packed) {
+        m_plain.resize(RecvBuffer::Capacity);
+        const int32_t size = PacketUtil::uncompress_lz4(body, {m_plain.data(), static_cast<size_t>(length)});
+        if (size == 0 && (length > 0 || body.size() > 1)) {  // LZ4 makes one byte of nothing
+            LogMgr::ErrorLog("Message " + std::to_string(header.CMD) + " is skipped: its body is damaged");
+            return false;
+        }
+        body = {m_plain.data(), static_cast<size_t>(size)};
     }
-    message.length = PacketUtil::uncompress_lz4(body, {message.data.data(), static_cast<size_t>(length)});
-    if (message.length > 0 || (length == 0 && body.size() == 1)) return true;  // LZ4 makes one byte of nothing
-    LogMgr::ErrorLog("Message " + std::to_string(header.CMD) + " is skipped: its body is damaged");
-    return false;
+    message.SetLength(static_cast<int32_t>(body.size()));
+    std::copy(body.begin(), body.end(), message.data.begin());
+    return true;
 }
 
 }  // namespace Orvex

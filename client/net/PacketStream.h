@@ -29,6 +29,7 @@ private:
 
     std::unique_ptr<uint8_t[]> m_bytes = std::make_unique<uint8_t[]>(Capacity);
     size_t m_begin = 0, m_end = 0;  // of the bytes that are held
+    engine::Bytes m_plain;          // a message takes what came out of it, not what was announced
 };
 
 /// Steady clock in units of 100 ns.

@@ -16,6 +16,8 @@ public:
     int32_t link = 0;    // which of the client's connections it came by
     engine::Bytes data;  // the body; may be longer
 
+    /// What it takes while it waits, roughly.
+    int64_t Weight() const { return length + 256; }
     engine::ByteView Body() const { return {data.data(), static_cast<size_t>(length)}; }
     void SetLength(int32_t value) {
         length = value;

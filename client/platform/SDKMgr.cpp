@@ -8,7 +8,8 @@ namespace Orvex {
 
 void SDKMgr::Init(engine::SceneObject& obj) {
     UpSetting& settings = UpSetting::Instance();
-    if (!settings.GetBoolValue("useThirdPartyLogin") || !settings.GetBoolValue("thirdPartyComponent")) return;
+    // A build that doesn't say has the component.
+    if (!settings.GetBoolValue("useThirdPartyLogin") || settings.GetIntValue("thirdPartyComponent") == 0) return;
     if (const engine::TypeInfo* type = engine::FindType("Orvex.GPSDK")) m_service = obj.Add(*type);
 }
 

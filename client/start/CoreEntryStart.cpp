@@ -5,6 +5,7 @@
 #include "client/net/game/FubenMsgMgr.h"
 #include "client/net/game/NetReconnect.h"
 #include "client/start/GameFunction.h"
+#include "client/world/camera/CameraControl.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Application.h"
 #include "engine/io/Settings.h"
@@ -30,6 +31,7 @@ void CoreEntry::CoreInit() {
                       Slot::gGameObjPoolMgr, Slot::gArborSystem, Slot::gGameMgr, Slot::eventTouchMono,
                       Slot::gSceneObjMgr, Slot::gMorphMgr, Slot::gPlayerDisplayerMgr})
         Ensure(slot);
+    FreeCameraMgr::Instance().Init();
     MoveMsgHub::Instance().Init();
 }
 

@@ -11,6 +11,7 @@
 #include "client/world/MapMgr.h"
 #include "engine/device/Application.h"
 #include "engine/io/Settings.h"
+#include "engine/ui/LocalTexts.h"
 
 namespace Orvex {
 
@@ -38,6 +39,7 @@ void GameInitEntry::InitSys() {
 }
 
 void GameInitEntry::InitMgr() {
+    engine::LocalTexts::SetLanguage(CommonSetting::Instance().GetStringValue("Language"));
     if (CommonSetting::Instance().GetBoolValue("IS_BUGLY")) AddByName(*ThirdPartyObj, "Orvex.BuglyMgr");
     CoreEntry::Instance();
     RoleMgr::Instance().Init();
@@ -87,7 +89,7 @@ void GameInitEntry::EnterDownload() {
     if (ABMgr::IsTestMode())
         MapMgr::Instance().EnterInitScene();
     else
-        CoreEntry::gResLoader()->LoadLevel("SceneAssets", 8.0f);
+        CoreEntry::gResLoader()->LoadLevel("Startup", 8.0f);
 }
 
 void GameInitEntry::OnDestroyed() {

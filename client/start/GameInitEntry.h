@@ -17,7 +17,7 @@ public:
     void SimulatedEvent();
     void OnInitCallback(bool sucess, const std::string& content);
     engine::Routine DelayEnterDownload();
-    /// The asset-update scene or, in test mode, the initial scene.
+    /// The screen that looks for new code and goes on to the update of the assets or, in test mode, the initial scene.
     void EnterDownload();
 
     void OnCreated() override;

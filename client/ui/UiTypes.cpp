@@ -1,9 +1,11 @@
 #include "client/ui/UiTypes.h"
 
+#include "client/ui/UIEventMgr.h"
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaInit.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
+#include "client/ui/panels/TipAutoClose.h"
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIUpdate.h"
 #include "client/ui/widgets/GrowAnimation.h"
@@ -14,6 +16,7 @@
 #include "client/ui/widgets/SpriteAnimation.h"
 #include "client/ui/widgets/TemplateLoaders.h"
 #include "client/ui/widgets/TransformAnimation.h"
+#include "client/ui/widgets/UIFPS.h"
 #include "client/ui/widgets/UISortingOrder.h"
 
 namespace Orvex {
@@ -21,8 +24,8 @@ namespace Orvex {
 void RegisterUiTypes() {
     engine::RegisterTypes<GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr,
                           MainPanelMgr, ObjectInstance, PrefabLoader, PrefabLoaderAsync, RoleAniCtrl, ScaleAni,
-                          SpriteAnimation, TransformAnimation, UIDllUpdate, UILuaInit, UISortingOrder, UIUpdate,
-                          UIUpdateTip>();
+                          SpriteAnimation, TipAutoClose, TransformAnimation, UIDllUpdate, UIFPS, UILuaInit,
+                          UISortingOrder, UIUpdate, UIUpdateTip>();
 }
 
 }  // namespace Orvex

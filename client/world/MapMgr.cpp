@@ -19,6 +19,8 @@
 #include "client/world/ScenLoadMgr.h"
 #include "client/world/SceneEvents.h"
 #include "client/world/SceneMgr.h"
+#include "client/world/camera/CameraFollow.h"
+#include "client/world/camera/CameraMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/text/Split.h"
 
@@ -156,6 +158,7 @@ void MapMgr::LoadScene(const std::string& res) {
 // Another map with the same scene. Each step has a frame of its own.
 engine::Routine MapMgr::EnterAgain() {
     IsLoading = true;
+    if (auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>()) camera->m_target = nullptr;
     auto panels = MainPanelMgr::Instance();
     panels->Open("UIWeiManEffect");
     co_await engine::Seconds(1);

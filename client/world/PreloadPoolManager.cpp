@@ -8,6 +8,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/LogMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/world/MapMgr.h"
@@ -41,6 +42,8 @@ void PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
     if (isPKShow) path = CommonTools::AddPvpPostfix(path);
     if (auto original = CoreEntry::gResLoader()->LoadResource(path))
         pools[resID] = std::make_unique<GameObjectPool>(original, ObjectPoolRoot(), 1, 1, maxNum);
+    else
+        LogMgr::ErrorLog("Model " + std::to_string(resID) + " has no template at " + path);
 }
 
 void PreloadPoolManager::PushPortalToPool(int) {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ModelParts.h"
@@ -8,7 +7,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
-#include "client/ui/widgets/UISortingOrder.h"
+#include "client/ui/widgets/TemplateLoaders.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/Layers.h"
 #include "engine/core/Tree.h"
@@ -130,16 +129,7 @@ void CommonTools::RemoveSubChildEx(SceneObject* go) {
 
 SceneObject* CommonTools::PrefabLoader(const std::string& path, SceneObject* parentGo, int order, bool orderSame) {
     auto original = CoreEntry::gResLoader()->LoadResource(path);
-    if (!original) return nullptr;
-    SceneObject& child = engine::Instantiate(original->Root(), parentGo ? &parentGo->GetNode() : nullptr);
-    child.GetNode().ResetLocal();
-    if (parentGo) child.SetLayerOfTree(parentGo->layer);
-    if (order <= 0) return &child;
-    auto parts = child.GetInTree<UISortingOrder>();
-    int lowest = std::numeric_limits<int>::max();
-    for (UISortingOrder* part : parts) lowest = std::min(lowest, part->m_Order);
-    for (UISortingOrder* part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
-    return &child;
+    return original ? PrefabLoader::AddCopy(*original, parentGo, order, orderSame) : nullptr;
 }
 
 std::string CommonTools::AddPvpPostfix(const std::string& path) {

@@ -5,15 +5,32 @@
 #include "client/world/PreloadPoolManager.h"
 #include "client/world/ScenLoadMgr.h"
 #include "client/world/SceneMgr.h"
+#include "client/world/camera/BossCameras.h"
+#include "client/world/camera/CameraControl.h"
+#include "client/world/camera/CameraFollow.h"
+#include "client/world/camera/CameraHeight.h"
+#include "client/world/camera/CameraLock.h"
+#include "client/world/camera/CameraMgr.h"
+#include "client/world/camera/CameraShake.h"
+#include "client/world/effects/EffectLightningChain.h"
 #include "client/world/effects/EffectPointAttach.h"
 #include "client/world/effects/MaterialQuality.h"
 #include "client/world/sound/SoundMgr.h"
+#include "client/world/visual/Blurs.h"
+#include "client/world/visual/CustomWater.h"
+#include "client/world/visual/FogManager.h"
+#include "client/world/visual/SceneLooks.h"
 
 namespace Orvex {
 
 void RegisterWorldTypes() {
-    engine::RegisterTypes<EffectPointAttach, GameActionMgr, MapMgr, MaterialQuality, PreloadPoolManager, ScenLoadMgr,
-                          SceneMgr, SoundMgr>();
+    engine::RegisterTypes<EffectLightningChain, EffectPointAttach, GameActionMgr, MapMgr, MaterialQuality,
+                          PreloadPoolManager, SceneMgr, ScenLoadMgr, SoundMgr>();
+    engine::RegisterTypes<CameraBossProcess, CameraControl, CameraFocus, CameraFocusPos, CameraFollow, CameraHeight,
+                          CameraLock, CameraMgr, CameraRotate, CameraShake, CameraShakeCurve, FreeCameraMgr,
+                          NpcCameraShow>();
+    engine::RegisterTypes<BackGroundBlur, CustomLight, CustomWater, FogManager, FogTriggerObject, MobileBlur,
+                          RadialBlurFx, RadialBlurFxControl, SceneDetailObject>();
 }
 
 }  // namespace Orvex

@@ -22,7 +22,11 @@ ConfigData = {
         GetShenBingCfg = Rows 't_shenbing',
         GetShenBingSkinCfg = Rows 't_shenbingskin',
     },
-    PlayerInfoConfig = {GetLevelUpInfoCfg = Rows 't_levelup'},
+    PlayerInfoConfig = {
+        GetLevelUpInfoCfg = Rows 't_levelup',
+        GetRobotCfg = Rows 't_robot',
+        GetRobotCount = function() return #t_robot + 1 end,
+    },
     DungeonConfig = {GetMonsterCfg = Rows 't_monster'},
     NpcConfig = {GetNPCCfg = Rows 't_npc'},
     ItemConfig = {

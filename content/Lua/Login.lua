@@ -38,42 +38,29 @@ end
 -- With the same account, after the player has left the game.
 function Login.Again() Login.Start(server, account, Log) end
 
-On(Events.GE_LOGIN_MSG, function(reply, event)
-    local roles, result = Orvex.RoleMgr.Instance, event.intParameter
-    Log('Login: result ' .. result)
-    roles.IsLogin = result == 0 or result == -1  -- a new account
-    if not roles.IsLogin then return tell(Common.GetDoc(10003, tostring(result)), true) end
-    roles.AccountIDBytes = reply.Account
-    roles.ServerId = reply.ServerID
-    roles.AccountGuid = reply.AccountGUID
+local roles = Orvex.RoleMgr.Instance
+
+On(Events.GE_LOGIN_MSG, function(_, event)
+    if not roles.IsLogin then tell(Common.GetDoc(10003, tostring(event.intParameter)), true) end
 end)
 
-local function Enter(role)
+-- The role that the player used last.
+local function Enter()
+    local role = roles:GetRoleInfo(roles.SelectIndex) or roles:GetRoleInfo(0)
     Login.role = {id = role.ID, name = Text(role.Name)}
-    local request = Orvex.MsgData_cEnterGame()
-    request.Account = account
-    request.ServerID = server.id
-    request.LoginType = 1
-    request.SelectedRole = role.ID
-    request.AccountGUID = Orvex.RoleMgr.Instance.AccountGuid
-    Orvex.CoreEntry.netMgr:send(Ids.C_ENTERGAME, request)
+    roles.RoleID = role.ID
+    roles:EnterGame()
 end
 
 -- A player without a role gets one under the account's name.
-On(Events.GE_SC_ROLE_INFO, function(list)
-    Log('Roles: ' .. #list.Roles)
-    if #list.Roles > 0 then return Enter(list.Roles[1]) end
-    local request = Orvex.MsgData_cCreateRole()
-    request.RoleName = account
-    request.Job = 1
-    request.AccountGUID = Orvex.RoleMgr.Instance.AccountGuid
-    Orvex.CoreEntry.netMgr:send(Ids.C_CREATEROLE, request)
+On(Events.GE_SC_ROLE_INFO, function()
+    if roles.RoleNum > 0 then return Enter() end
+    roles:SendReqCreateRole(account, 1, 0, '', '')
 end)
 
 On(Events.GE_SC_CREATE_ROLE, function(role)
-    Log('New role: result ' .. role.Result)
     if role.Result ~= 0 then return tell(Common.GetDoc(10003, tostring(role.Result)), true) end
-    Enter(role)
+    Enter()
 end)
 
 On(Events.GE_SC_ENTER_GAME, function(_, event)

@@ -13,12 +13,15 @@ void CurveAnimation::OnCreated() {
     m_position = GetNode().LocalPosition();
     m_rotation = GetNode().LocalRotation();
     m_scale = GetNode().LocalScale();
+    m_ownSpeed = speed;
 }
 
 void CurveAnimation::OnEnabled() {
     m_time = 0;
     Apply(0);
 }
+
+void CurveAnimation::OnDisabled() { speed = m_ownSpeed; }
 
 void CurveAnimation::FrameStep() {
     m_time += World::Current().time.delta * speed;

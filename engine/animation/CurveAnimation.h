@@ -14,7 +14,7 @@ public:
         static void Describe(TypeBuilder<Axes>& type);
     };
 
-    // Seconds, as they were authored; `speed` shortens both.
+    // Seconds, as they were authored; `speed` shortens both, until the effect ends.
     float delay = 0, duration = 1;
     float speed = 1;
     bool loops = false;
@@ -29,6 +29,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnDisabled() override;
     void FrameStep() override;
     static void Describe(TypeBuilder<CurveAnimation>& type);
 
@@ -36,6 +37,7 @@ private:
     void Apply(float at);
 
     float m_time = 0;
+    float m_ownSpeed = 1;
     Vec3 m_position{0}, m_scale{1};
     Quat m_rotation = noRotation;
 };

@@ -18,6 +18,11 @@ pugi::xml_node Nowhere(pugi::xml_document& document) {
     return document.append_child(nowhere);
 }
 
+/// Knows where the lines of its text end.
+struct ParsedDocument : pugi::xml_document {
+    std::vector<std::ptrdiff_t> lineEnds;
+};
+
 bool IsElement(const pugi::xml_node& node) { return node.type() == pugi::node_element && *node.name(); }
 
 void Collect(const pugi::xml_node& node, std::string_view path, std::vector<pugi::xml_node>& found, bool firstOnly) {
@@ -44,6 +49,13 @@ XmlNode::XmlNode(std::shared_ptr<pugi::xml_document> document, pugi::xml_node_st
     : m_document(node ? std::move(document) : nullptr), m_node(node) {}
 
 std::string XmlNode::Name() const { return pugi::xml_node(m_node).name(); }
+
+int XmlNode::Line() const {
+    const std::ptrdiff_t offset = m_node ? pugi::xml_node(m_node).offset_debug() : -1;
+    if (offset < 0) return 0;
+    auto& ends = static_cast<const ParsedDocument&>(*m_document).lineEnds;
+    return static_cast<int>(std::lower_bound(ends.begin(), ends.end(), offset) - ends.begin()) + 1;
+}
 
 std::string XmlNode::InnerText() const {
     std::string text;
@@ -108,7 +120,9 @@ XmlDocument XmlDocument::Make(const std::string& topName) {
 }
 
 XmlDocument XmlDocument::Parse(std::string_view text) {
-    auto document = std::make_shared<pugi::xml_document>();
+    auto document = std::make_shared<ParsedDocument>();
+    for (size_t end = 0; (end = text.find('\n', end)) != std::string_view::npos; ++end)
+        document->lineEnds.push_back(static_cast<std::ptrdiff_t>(end));
     auto result = document->load_buffer(text.data(), text.size(), pugi::parse_full, pugi::encoding_utf8);
     if (!result) {
         auto at = static_cast<size_t>(std::max<std::ptrdiff_t>(result.offset, 0));

@@ -23,6 +23,8 @@ public:
     std::string Name() const;
     /// Of the element and all below it.
     std::string InnerText() const;
+    /// Where it stood in the text that was parsed; 0 for an element that was made since.
+    int Line() const;
     /// Empty without such an attribute.
     std::string Attribute(const std::string& name) const;
     bool HasAttribute(const std::string& name) const;

@@ -31,6 +31,15 @@ uint64_t KeyOf(int order, int queue, float distance) {
     return 1ull << 63 | static_cast<uint64_t>(std::clamp(order, -32768, 32767) + 32768) << 46 | place | nearness;
 }
 
+/// The shader's, but for what its material says by these values: 1 over 0 covers, all else blends.
+DrawState StateOf(const Material& material) {
+    static const PropertyId depthWrite("_ZWrite"), under("_DstBlend");
+    DrawState state = material.GetShader()->state;
+    if (const Vec4* value = material.FindVector(depthWrite)) state.depthWrite = value->x != 0;
+    if (const Vec4* value = material.FindVector(under)) state.blend = value->x == 0 ? Blend::None : Blend::Alpha;
+    return state;
+}
+
 }  // namespace
 
 void DrawList::Begin(const Mat4& view) {
@@ -179,7 +188,7 @@ void DrawList::Draw(const Mat4& viewProjection, bool invertWinding, Picture::Sta
         device->ApplyValues(*program, *item.material, item.values, item.texture);
         if (slots > 1)
             for (int i = 0; i < slots; ++i) device->BindTexture(i, call.textures[static_cast<size_t>(i)]);
-        device->SetState(item.material->GetShader()->state, invertWinding != item.mirrored);
+        device->SetState(StateOf(*item.material), invertWinding != item.mirrored);
         if (item.mesh)
             device->DrawMesh(*item.mesh, item.part, call.first, call.count);
         else

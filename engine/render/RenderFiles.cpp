@@ -168,8 +168,14 @@ ShaderList::ShaderList(World& world) {
     try {
         Json shaders = ParseObject(AsText(list->Bytes()));
         for (auto& [name, json] : shaders.items())
-            World::Guarded("The shader " + name + " in Shaders/Shaders.json",
-                           [&, &name = name, &json = json] { m_shaders[name] = ReadShader(name, json, resources); });
+            if (!json.is_string())
+                World::Guarded("The shader " + name + " in Shaders/Shaders.json", [&, &name = name, &json = json] {
+                    m_shaders[name] = ReadShader(name, json, resources);
+                });
+        // A text is a second name for that shader.
+        for (auto& [name, json] : shaders.items())
+            if (json.is_string())
+                if (auto shader = Find(json.get<std::string>())) m_shaders[name] = shader;
     } catch (const std::exception& e) {
         log::Error(std::string("Shaders/Shaders.json is damaged: ") + e.what());
     }

@@ -14,10 +14,6 @@ constexpr const char* manifestName = "bundle.json";
 
 std::string LastPart(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-std::string WithoutExtension(const std::string& path) {
-    return path.substr(0, path.size() - LastPart(path).size()) + LastPart(path).substr(0, LastPart(path).rfind('.'));
-}
-
 }  // namespace
 
 std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
@@ -61,10 +57,15 @@ std::optional<std::string> Bundle::FindScene(const std::string& name) const {
     return found == m_names.end() ? std::nullopt : std::optional(*found);
 }
 
+std::string AssetNameOf(const std::string& file) {
+    if (file.ends_with(".lua")) return file;
+    return file.substr(0, file.size() - LastPart(file).size()) + LastPart(file).substr(0, LastPart(file).rfind('.'));
+}
+
 Bytes MakeBundle(std::vector<BundleFile> files, bool isScene) {
     std::vector<std::string> names;
     for (const BundleFile& file : files) {
-        std::string name = Lower(WithoutExtension(file.path));
+        std::string name = Lower(AssetNameOf(file.path));
         if (file.isAsset && std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
     }
     ZipWriter zip;

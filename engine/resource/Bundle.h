@@ -21,7 +21,7 @@ public:
     static std::shared_ptr<Bundle> Open(const std::string& file);
     ~Bundle() override;
 
-    /// Resource paths in lower case without extension, in the bundle's order.
+    /// Resource paths in lower case, as AssetNameOf makes them, in the bundle's order.
     const std::vector<std::string>& AssetNames() const { return m_names; }
     bool IsScene() const { return m_scene; }
 
@@ -51,6 +51,9 @@ struct BundleFile {
     Bytes bytes;
     bool isAsset = true;  // false for what only other files of the bundle read
 };
+
+/// The resource path under which a file is asked for: without its extension, but for scripts, "Lua/main.lua".
+std::string AssetNameOf(const std::string& file);
 
 /// A bundle's file, for those who publish. Throws std::runtime_error when two paths differ in nothing but case.
 Bytes MakeBundle(std::vector<BundleFile> files, bool isScene = false);

@@ -7,8 +7,14 @@
 
 namespace engine {
 
-LocalTexts::LocalTexts(World& world) {
-    auto asset = world.Module<Resources>().Load<TextAsset>("UI/Localization");
+LocalTexts::LocalTexts(World&) { Read("UI/Localization"); }
+
+void LocalTexts::SetLanguage(const std::string& language) {
+    World::Current().Module<LocalTexts>().Read("UI/Localization." + language);
+}
+
+void LocalTexts::Read(const std::string& path) {
+    auto asset = Resources::Current().Load<TextAsset>(path);
     if (!asset) return;
     std::vector<uint8_t> bytes = asset->Bytes();
     for (auto& [key, text] : ReadPairs(AsText(bytes))) m_texts[key] = std::move(text);

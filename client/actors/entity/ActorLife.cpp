@@ -162,6 +162,7 @@ void CActorObject::HideBody() {
 
 /// Whatever a life brought to its model ends here, before the next one has it.
 void CActorObject::RecycleObj() {
+    LeaveSelection();
     ClearBuff();
     if (mHealth) mHealth->OnRemoveHPBar(true);
     TakeOffPieces();

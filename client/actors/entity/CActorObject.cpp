@@ -66,6 +66,7 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     m_AnimationMgr->Init(*this);
 
     m_IActorState = nullptr;
+    m_bNavGate = false;
     lastState = AS_NONE;
     m_IsInAttack = m_IsInFight = m_bSummonMonster = m_bIsTower = mOnHorse = mInWing = false;
     m_useCurveMoveUUID = CanNotBeControlledByInputCounter = 0;

@@ -521,9 +521,34 @@ public:
     int m_BuffDamageReduction = 0;
     ActorRef m_BuffDuelActor, m_BuffDamageTransfer;
 
+    // For kinds that scripts and stories lead: ActorKinds.cpp.
+
+    /// Led somewhere: it plays its run.
+    bool NavGate() const { return m_bNavGate; }
+    void SetNavGate(bool value);
+    /// Switches the navigation agent as m_bAutoMove says.
+    void InitAutoMove();
+    /// The agent moves the actor from now on.
+    void setAutoMove();
+    /// Null without one.
+    ActorAgent* PlayerAgent();
+    /// The player's character doesn't decide by itself.
+    void InitPlayerPVPAgent();
+    void DoRevive();
+
     static void Describe(engine::TypeBuilder<CActorObject>& type);
 
 protected:
+    void WalkByItself(Vec3 pos);
+    /// Alive again, if its state lets it.
+    bool StandUp();
+    /// Whatever its state.
+    void StandUpAtOnce();
+    /// The local player's mark goes with the life that it marks.
+    void LeaveSelection();
+    /// The shadow follows the picture quality. For as long as the actor is active.
+    void HearOfQuality(bool hears);
+
     /// The states that the kind has, made where the model lacks them.
     void AddStates(std::initializer_list<ACTOR_STATE> states);
     /// Runs `reset` after that time; a pending one of that name is forgotten.
@@ -582,6 +607,7 @@ private:
 
     void RegisterEvent();
     void UnRegisterEvent();
+    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
     void OnMoveEnded();
     bool RunTo(Vec3 pos, bool stopsWithoutWay);
     void ControlWith(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param);
@@ -594,6 +620,7 @@ private:
 
     std::array<engine::Ref<IActorState>, actorStateCount> m_states;
     engine::Ref<IActorState> m_IActorState;
+    bool m_bNavGate = false;
     bool m_AutoPathFind = false;
     bool m_isRecoverHealth = false;
     bool m_knowsHP = false;  // m_curHP counts since the first hit or change of this life

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/world/effects/MoveAnimation.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
 #include "engine/physics/Collider.h"
@@ -25,19 +30,34 @@ void CMonsterObject::Init(int resID, int configID, int64_t entityID, const std::
                           bool isSimple) {
     AddStates({AS_RUN, AS_STAND, AS_DEATH, AS_ATTACK, AS_BEHIT, AS_DIZZY, AS_LIMIT, AS_STONE, AS_SHEEP, AS_FEAR});
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    TakeEffectOff(m_footEffect);
+    AttackTimeOut();
     mIsBoss = false;
+    m_lyingTime = 0;
+    m_move = nullptr;
     ConfigRow row = MonsterConfig();
     if (!row) return;
     if (row.Get<int>("hpCount") > 0) m_ActorType = AT_BOSS;
     mIsBoss = m_ActorType == AT_BOSS;
     m_TeamType = 3;
+    UseMover<ServerPlayerMove>(*this);
     if (mIsBoss) AddStates({AS_STORY_STAND, AS_STORY_PLAY_ANIM, AS_STORY_PLAY_ANIM_LOOP});
+    if (auto* clips = Owner().Get<engine::ClipPlayer>()) clips->SetEnabled(true);
+    if (m_ActorType == AT_MONSTER) Owner().GetOrAdd<MoveAnimation>();
     m_iHitTurn = row.Get<int>("hit_turn");
     m_bodyType = row.Get<int>("size");
     m_lyingTime = row.Get<float>("lying_time");
-    m_bIsTower = row.Get<int>("is_tower") == 1;
-    UseMover<ServerPlayerMove>(*this);
     m_BaseAttr->SetSpeed(row.Get<float>("chase_speed"));
+    SetSpeed(m_BaseAttr->Speed());
+    HangFootEffect(row.Get<std::string>("foot_pfx"));
+    m_bIsTower = row.Get<int>("is_tower") == 1;
+    Owner().SetLayerOfTree(engine::LayerIndex("monster"));
+}
+
+void CMonsterObject::HangFootEffect(const std::string& path) {
+    constexpr float widest = 1.2f;
+    float size = m_capCollider ? 0.9f * m_capCollider->Radius() : 1;
+    if (auto* effect = HangEffect(path, GetNode(), {0, 0.1f, 0}, std::min(size, widest))) m_footEffect = effect;
 }
 
 void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
@@ -60,7 +80,11 @@ float CMonsterObject::GetColliderRadius() const {
     return m_boxCollider ? std::min(m_boxCollider->Size().x, m_boxCollider->Size().z) * scale : 0.5f;
 }
 
-void CMonsterObject::RecycleObj() { CActorObject::RecycleObj(); }
+void CMonsterObject::RecycleObj() {
+    if (auto* switches = Owner().Get<MoveAnimation>()) engine::DestroyNow(*switches);
+    TakeEffectOff(m_footEffect);
+    CActorObject::RecycleObj();
+}
 
 void CMonsterObject::VipIsUnderAttack() {
     IsUnderAttackAsVip = true;
@@ -75,7 +99,21 @@ engine::Vec3 CMonsterObject::GetProtectedOffset() const {
     return GetNode().Forward() * ProtectedOffset + GetNode().Rotation() * engine::rightAxis;
 }
 
-void CMonsterObject::OnDestroyed() { CActorObject::OnDestroyed(); }
+void CMonsterObject::OnEnabled() {
+    CoreEntry::gEventMgr()->AddListener(GE_PVP_PLAYER_RECOVER,
+                                        Orvex::EventFunction::Of<&CMonsterObject::EventFunction>(this), true);
+    HearOfQuality(true);
+}
+
+void CMonsterObject::OnDisabled() {
+    HearOfQuality(false);
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_PVP_PLAYER_RECOVER, Orvex::EventFunction::Of<&CMonsterObject::EventFunction>(this));
+}
+
+void CMonsterObject::EventFunction(GameEvent, EventParameter* parameter) {
+    if (parameter && parameter->intParameter == m_nEntity) StandUp();
+}
 
 void CMonsterObject::Describe(engine::TypeBuilder<CMonsterObject>& type) { type.Base<CActorObject>(); }
 

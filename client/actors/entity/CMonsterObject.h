@@ -47,12 +47,13 @@ public:
     bool IsUnderAttackAsVip = false;
 
     void OnCreated() override;
-    void OnDestroyed() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     static void Describe(engine::TypeBuilder<CMonsterObject>& type);
 
 private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
+    void HangFootEffect(const std::string& path);
 
     engine::Ref<engine::CapsuleCollider> m_capCollider;
     engine::Ref<engine::BoxCollider> m_boxCollider;

@@ -1,32 +1,39 @@
 #include "client/actors/entity/CNpcObject.h"
 
-#include "client/actors/entity/PlayerHP.h"
+#include "client/actors/HungEffect.h"
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/config/SkillRows.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Layers.h"
 
 namespace Orvex {
 
 void CNpcObject::Init(int resID, int configID, int64_t entityID, const std::string& strEnterAction, bool isNpc,
                       bool isSimple) {
+    m_bAutoMove = false;
+    InitAutoMove();
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
     UseMover<ServerPlayerMove>(*this);
     m_Type = static_cast<NPC_Type>(ConfigDataMgr::Instance().Actor().GetNPCConfig(configID).Get<int>("type"));
+    if (m_Type != NT_ACTIVITY)
+        TakeEffectOff(m_EffectObj);
+    else if (!m_EffectObj)
+        m_EffectObj = HangEffect("Effect/scene_vfx/fazhen_vfx", GetNode(), {0, 0.1f, 0}, 0);
+    Owner().SetLayerOfTree(engine::LayerIndex("npc"));
+    Owner().tag = "npc";
 }
 
-void CNpcObject::NavigateTo(Vec3) {}
-void CNpcObject::ForceToRevive() {
-    CActorObject::ForceToRevive();
-    Recover(false);
+void CNpcObject::NavigateTo(Vec3 pos) { WalkByItself(pos); }
+void CNpcObject::ForceToRevive() { StandUpAtOnce(); }
+void CNpcObject::RecycleObj() {
+    TakeEffectOff(m_EffectObj);
+    CActorObject::RecycleObj();
 }
-void CNpcObject::RecycleObj() { CActorObject::RecycleObj(); }
-void CNpcObject::InitAutoMove() {}
-void CNpcObject::setAutoMove() {}
 
 CActorObject* CNpcObject::GetSelTarget(int nSkillID) {
     const SkillRow* skill = SkillRow::Find(nSkillID);
@@ -36,23 +43,16 @@ CActorObject* CNpcObject::GetSelTarget(int nSkillID) {
     return m_SelectTargetObject.Get();
 }
 
-void CNpcObject::DoRevive() {
-    if (!RequestChangeState({.state = AS_STAND, .skillID = 1})) return;
-    Recover(true);
-    if (mHealth) mHealth->OnResetHP();
-}
-ActorAgent* CNpcObject::PlayerAgent() { return nullptr; }
-void CNpcObject::SetNavGate(bool value) { PlayAction((m_bNavGate = value) ? "run" : "stand"); }
-
-void CNpcObject::OnEnabled() {}
 void CNpcObject::FrameStep() {
+    constexpr float farthest = 8;
     CActorObject::FrameStep();
-    if (!m_SelectTargetObject) return;
-    if (m_SelectTargetObject->IsDeath() || glm::distance(GetPosition(), m_SelectTargetObject->GetPosition()) >= 8)
+    CActorObject* target = m_SelectTargetObject.Get();
+    if (target && (target->IsDeath() || glm::distance(GetPosition(), target->GetPosition()) >= farthest))
         m_SelectTargetObject = nullptr;
 }
-void CNpcObject::OnDestroyed() { CActorObject::OnDestroyed(); }
 
-void CNpcObject::Describe(engine::TypeBuilder<CNpcObject>& type) { type.Base<CActorObject>(); }
+void CNpcObject::Describe(engine::TypeBuilder<CNpcObject>& type) {
+    type.Base<CActorObject>().Property<&CNpcObject::NPCType>();
+}
 
 }  // namespace Orvex

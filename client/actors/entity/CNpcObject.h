@@ -16,28 +16,19 @@ public:
     void ForceToRevive() override;
     void RecycleObj() override;
 
-    void InitAutoMove();
-    void setAutoMove();
     using CActorObject::GetSelTarget;
     /// None, and forgotten, when the skill is for friends and the target another NPC.
     CActorObject* GetSelTarget(int nSkillID);
-    void DoRevive();
     NPC_Type NPCType() const { return m_Type; }
-    ActorAgent* PlayerAgent();
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
 
-    void OnEnabled() override;
+    void OnEnabled() override { HearOfQuality(true); }
+    void OnDisabled() override { HearOfQuality(false); }
     void FrameStep() override;
-    void OnDestroyed() override;
     static void Describe(engine::TypeBuilder<CNpcObject>& type);
 
 private:
-    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
-
     NPC_Type m_Type = NT_NONE;
     engine::LifeRef<engine::SceneObject> m_EffectObj;
-    bool m_bNavGate = false;
 };
 
 }  // namespace Orvex

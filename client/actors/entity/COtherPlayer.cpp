@@ -1,10 +1,15 @@
 #include "client/actors/entity/COtherPlayer.h"
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/CPetObject.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/MainPlayerMove.h"
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/tools/CommonTools.h"
 #include "client/features/quests/ArenaMgr.h"
 #include "client/net/records/Scene.h"
 #include "engine/core/Describe.h"
@@ -23,7 +28,11 @@ void COtherPlayer::Init(int resID, int configID, int64_t entityID, const std::st
     else
         UseMover<ServerPlayerMove>(*this);
     m_BaseAttr->SetSpeed(4);
+    SetSpeed(4);
     mHealth->OnCreateHPBar(false);
+    TakeEffectOff(m_HideEffect);
+    m_isCulled = m_ShowSkill = false;
+    mPKStatus = 0;
 }
 
 void COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
@@ -35,28 +44,62 @@ void COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
 }
 
 void COtherPlayer::ForceToRevive() {
-    CActorObject::ForceToRevive();
-    EnterState({.state = AS_STAND, .skillID = 1});
-    Recover(false);
+    StandUpAtOnce();
     if (mHealth) mHealth->OnCreateHPBar(false);
 }
-void COtherPlayer::RecycleObj() { CActorObject::RecycleObj(); }
+
+void COtherPlayer::RecycleObj() {
+    TakeEffectOff(m_HideEffect);
+    CActorObject::RecycleObj();
+}
+
 void COtherPlayer::ChangePKStatus(int value) {
     if (value == mPKStatus) return;
     mPKStatus = value;
     if (mHealth) mHealth->OnPKModeStatus();
 }
-void COtherPlayer::ShowModel() { SetVisiable(); }
-void COtherPlayer::HideModel() { SetInvisiable(); }
-void COtherPlayer::HideModelEffect() { HideEffect(); }
-void COtherPlayer::DoRevive() {
-    if (RequestChangeState({.state = AS_STAND, .skillID = 1})) Recover(true);
-}
-void COtherPlayer::InitPlayerPVPAgent() {}
-void COtherPlayer::SetNavGate(bool value) { PlayAction((m_bNavGate = value) ? "run" : "stand"); }
-void COtherPlayer::OnEnabled() {}
-void COtherPlayer::OnDestroyed() { CActorObject::OnDestroyed(); }
 
-void COtherPlayer::Describe(engine::TypeBuilder<COtherPlayer>& type) { type.Base<CActorObject>(); }
+CActorObject* COtherPlayer::Pet() const {
+    for (const ActorRef& item : CoreEntry::gActorMgr()->GetAllPetActors())
+        if (auto* pet = dynamic_cast<CPetObject*>(item.Get()); pet && pet->m_MasterServerID == serverID) return pet;
+    return nullptr;
+}
+
+void COtherPlayer::ShowModel() {
+    m_isCulled = false;
+    SetVisiable();
+    TakeEffectOff(m_HideEffect);
+    if (CActorObject* pet = Pet()) pet->ShowSelf();
+}
+
+void COtherPlayer::HideModel() {
+    m_isCulled = true;
+    SetInvisiable();
+    if (m_HideEffect)
+        m_HideEffect->SetActive(true);
+    else
+        m_HideEffect = HangEffect("Effect/common/fx_select_lv", GetNode());
+    if (CActorObject* pet = Pet()) pet->HideSelf();
+}
+
+void COtherPlayer::HideModelEffect() {
+    HideEffect();
+    HideMagic();
+    ChangeZhenFa(0);
+    FootPrintStye(0);
+    if (CActorObject* pet = Pet()) pet->HideSelf();
+    CommonTools::SetTagActive(Owner(), "effect", false);
+}
+
+void COtherPlayer::Describe(engine::TypeBuilder<COtherPlayer>& type) {
+    type.Base<CActorObject>()
+        .Method<&COtherPlayer::ShowModel>()
+        .Method<&COtherPlayer::HideModel>()
+        .Method<&COtherPlayer::HideModelEffect>()
+        .Method<&COtherPlayer::ShowSkill>()
+        .Method<&COtherPlayer::HideSkill>()
+        .Property<&COtherPlayer::IsShowSkill>()
+        .Property<&COtherPlayer::PKStatus>();
+}
 
 }  // namespace Orvex

@@ -19,31 +19,33 @@ public:
 
     /// After Init, from what the server told at the player's entry.
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
+
     // For the cap on visible players. Hidden, a mark stands in the player's place.
+
     void ShowModel();
     void HideModel();
+    /// By HideModel; what skills or stealth hide doesn't count.
+    bool IsCulled() const { return m_isCulled; }
     /// Only what decorates the body.
     void HideModelEffect();
     /// Whether effects and sounds of the player's skills are played.
     void ShowSkill() { m_ShowSkill = true; }
     void HideSkill() { m_ShowSkill = false; }
     bool IsShowSkill() const { return m_ShowSkill; }
-    void DoRevive();
-    void InitPlayerPVPAgent();
-    int PKStatus() const { return mPKStatus; }
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
 
-    void OnEnabled() override;
-    void OnDestroyed() override;
+    int PKStatus() const { return mPKStatus; }
+
+    void OnEnabled() override { HearOfQuality(true); }
+    void OnDisabled() override { HearOfQuality(false); }
     static void Describe(engine::TypeBuilder<COtherPlayer>& type);
 
 private:
-    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
+    /// Null without one.
+    CActorObject* Pet() const;
 
     engine::LifeRef<engine::SceneObject> m_HideEffect;
+    bool m_isCulled = false;
     bool m_ShowSkill = false;
-    bool m_bNavGate = false;
     int mPKStatus = 0;
 };
 

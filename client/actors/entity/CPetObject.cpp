@@ -1,13 +1,17 @@
 #include "client/actors/entity/CPetObject.h"
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/IMove.h"
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/features/player/PlayerData.h"
 #include "client/net/records/Activities.h"
+#include "client/ui/hud/HPBarManager.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 
@@ -19,14 +23,50 @@ void CPetObject::Init(int resID, int configID, int64_t entityID, const std::stri
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 1;
     m_ActorType = AT_PET;
+    TakeEffectOff(m_Effect);
+    if (ConfigRow row = PetConfig()) {
+        ConfigRow quality = ConfigDataMgr::Instance().HeroConfig().GetHeroEffectConfig(row.Get<int>("quality_level"));
+        m_Effect = HangEffect(quality.Get<std::string>("effect"), GetNode());
+    }
     UseMover<ServerPlayerMove>(*this);
     mHealth->OnCreateHPBar(false);
+    if (m_MasterServerID == PlayerData::Instance().RoleID && HPBarManager::Instance)
+        HPBarManager::Instance->OnCreatePetTalk(*this);
 }
 
-void CPetObject::NavigateTo(Vec3) {}
-void CPetObject::HideSelf() { CActorObject::HideSelf(); }
-void CPetObject::ShowSelf() { CActorObject::ShowSelf(); }
-void CPetObject::RecycleObj() { CActorObject::RecycleObj(); }
+void CPetObject::NavigateTo(Vec3 pos) {
+    SetNavGate(true);
+    if (m_AutoMove) m_AutoMove->MovePos(pos);
+}
+
+void CPetObject::HideSelf() {
+    constexpr int mostHidden = 3;
+    if (PetConfig().Get<int>("quality_level") > mostHidden) return;
+    CActorObject::HideSelf();
+    if (m_Effect) m_Effect->SetActive(false);
+    if (mHealth) mHealth->OnRemoveHPBar(true);
+}
+
+void CPetObject::ShowSelf() {
+    CActorObject::ShowSelf();
+    if (m_Effect) m_Effect->SetActive(true);
+    if (mHealth) mHealth->OnCreateHPBar(false);
+}
+
+void CPetObject::RecycleObj() {
+    TakePiecesOff();
+    CActorObject::RecycleObj();
+}
+
+void CPetObject::OnDestroyed() {
+    CActorObject::OnDestroyed();
+    if (HPBarManager::Instance) HPBarManager::Instance->OnDestroyPetTalk(*this);
+}
+
+void CPetObject::TakePiecesOff() {
+    TakeEffectOff(m_Effect);
+    if (HPBarManager::Instance) HPBarManager::Instance->OnDestroyPetTalk(*this);
+}
 
 void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
     m_starlevel = attrs.Level;
@@ -62,11 +102,7 @@ void CPetObject::InitSpeed(float speed) {
     m_IsLerp = false;
     if (m_BaseAttr) m_BaseAttr->SetSpeed(speed);
 }
-void CPetObject::InitPetAgent() {}
-ActorAgent* CPetObject::PetAgent() { return nullptr; }
 ConfigRow CPetObject::PetConfig() const { return ConfigDataMgr::Instance().HeroConfig().GetHeroConfig(m_ConfigID); }
-void CPetObject::SetNavGate(bool value) { PlayAction((m_bNavGate = value) ? "run" : "stand"); }
-void CPetObject::OnDestroyed() { CActorObject::OnDestroyed(); }
 
 void CPetObject::Describe(engine::TypeBuilder<CPetObject>& type) { type.Base<CActorObject>(); }
 

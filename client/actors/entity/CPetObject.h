@@ -25,12 +25,9 @@ public:
     void SetMaster(CActorObject* master);
     void SetMaster(int64_t ownerID);
     void InitSpeed(float speed);
-    void InitPetAgent();
-    ActorAgent* PetAgent();
+    ActorAgent* PetAgent() { return PlayerAgent(); }
     /// None without a row.
     ConfigRow PetConfig() const;
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
 
     ActorRef m_MasterActor;  // none while the master isn't loaded
     int64_t m_MasterServerID = 0;
@@ -46,8 +43,9 @@ private:
     bool m_IsLerp = false;
     float m_TimeParam = 0, m_TimeScale = 0;
 
-    engine::LifeRef<engine::SceneObject> m_Effect;
-    bool m_bNavGate = false;
+    void TakePiecesOff();
+
+    engine::LifeRef<engine::SceneObject> m_Effect;  // of its quality
 };
 
 }  // namespace Orvex

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "client/actors/entity/CActorObject.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
@@ -20,11 +22,10 @@ public:
     float GetDeathDuration() const override { return 1; }
     void ChangePKStatus(int value) override;
     void OnExitState(ACTOR_STATE state) override;
+    void RecycleObj() override;
 
     /// Binds the character to the joystick, or lets it walk by itself.
     void setMainPlayer(bool isMainPlayer);
-    void InitAutoMove();
-    void setAutoMove();
     /// Which learned skill stands on which button; the second tells the buttons.
     void ReBindSkill();
     void RebindSkillButton();
@@ -33,19 +34,19 @@ public:
     void ShowMoveArrow(Vec3 pos);
     void HideMoveArrow();
     static void StartRide();
-    void DoRevive();
-    void InitPlayerPVPAgent();
+    /// By the map that was entered last.
     static bool IsInDungeon();
     void ShowEquipChange();
     void ShowEnterEfx();
-    void OnTaskFinish(GameEvent ge, EventParameter* parameter);
-    void HideTaskEffect();
+    // Sounds of riding and running, drawn once.
+    const std::string& RideClip();
+    const std::string& RunClip();
     /// Steers by keyboard, for tests.
     bool OnAccelerator();
-    ActorAgent* PlayerAgent();
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
-    static bool NeedAIMode() { return false; }
+
+    /// Map types that count as dungeons; read at the first question.
+    inline static engine::WorldValue<std::set<int>> DungeonType;
+    inline static engine::WorldValue<std::string> EqupChangeEffect = "Effect/skill/remain/fx_zhuangzhuangbei";
 
     std::map<int, int> m_skillBindsDict;  // skill by button
     bool m_bUseAI = false;                // the behaviour tree may drive the player too
@@ -75,25 +76,31 @@ public:
     float m_SkillSelectDis = 10;
 
     void OnEnabled() override;
+    void OnDisabled() override;
     void FrameStep() override;
-    void OnDestroyed() override;
     static void Describe(engine::TypeBuilder<CPlayerObject>& type);
 
 private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    void OnLevelUp(GameEvent ge, EventParameter* parameter);
-    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
-    void OnSceneloaded(GameEvent ge, EventParameter* parameter);
+    void ReadSettings();
+    /// On the body, for that many seconds. Null without such an effect.
+    engine::SceneObject* ShowEffectFor(const std::string& path, float seconds);
+    void OnLevelUp();
+    void ReportPosition();
     void UpdateRunSound();
+    void UpdateRideSound();
+    void UpdateAutoFight();
+    bool SteerInEditor();
+    bool IsEnemy(const CActorObject& target);
 
     double lastTime = 0;                                 // of the last look at the target
     float AUTO_PLAYER_TIME = 8, m_auto_player_time = 8;  // seconds until auto-fight begins in a dungeon
-    bool m_bNavGate = false;
-    double lastCheckTime = 0;    // of the run sound
-    int RunType = 0;             // which one runs: 1 riding, 2 flying, 3 on foot
+    double lastCheckTime = 0;                            // of the run sound
+    int RunType = 0;                                     // which one runs: 1 riding, 2 flying, 3 on foot
+    std::string mRideClip, mRunClip;
     Vec3 m_LastMovePosition{0};  // that was reported
     Vec3 mDestPos{0};            // marked by the arrow; (0, 0, 0): none
-    engine::Ref<engine::SceneObject> arrowObj, finishTaskEffectObj;
+    engine::Ref<engine::SceneObject> arrowObj;
 };
 
 }  // namespace Orvex

@@ -2,6 +2,7 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/entity/RobotManager.h"
 #include "client/actors/movement/LocalPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "engine/core/Describe.h"
@@ -16,9 +17,14 @@ void CRobotPlayer::Init(int resID, int configID, int64_t entityID, const std::st
     m_TeamType = 3;
     UseMover<LocalPlayerMove>(*this);
     mHealth->OnCreateHPBar(false);
+    mRobotBehavior = Owner().GetOrAdd<RobotBehavior>();
+    mRobotBehavior->Init(*this);
 }
 
-void CRobotPlayer::RecycleObj() { CActorObject::RecycleObj(); }
+void CRobotPlayer::RecycleObj() {
+    if (mRobotBehavior) engine::DestroyNow(*mRobotBehavior);
+    CActorObject::RecycleObj();
+}
 
 void CRobotPlayer::InitAttr(const RobotAttr& attr) {
     m_BaseAttr->mName = attr.name;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"

@@ -1,5 +1,8 @@
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 
+#include <cmath>
+#include <utility>
+
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/IMoveBase.h"

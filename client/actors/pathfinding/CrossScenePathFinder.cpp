@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <unordered_set>
+#include <utility>
 
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/pathfinding/AutoPathFindMgr.h"

@@ -1,5 +1,7 @@
 #include "client/actors/pathfinding/RectangleZone.h"
 
+#include <utility>
+
 #include "engine/core/Describe.h"
 #include "engine/render/Renderer.h"
 

@@ -62,7 +62,7 @@ void SkillBase::Init(CActorObject& attackObj, CActorObject* beHitObj, int skillI
     compositedSkillCell = nullptr;
     m_actionEfx = nullptr;
     m_actionRoutine = nullptr;
-    m_AttackList.clear();
+    m_AttackList = std::make_shared<std::vector<ActorRef>>();  // the last cast's bullets may still fly
     m_skillCellObjectlist.clear();
     attachingBulletList.clear();
     Syncm_transform();
@@ -162,7 +162,7 @@ void SkillBase::SkillEnd() {
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     const SkillRow* skill = m_skillDesc();
-    if (skill && skill->subtype == unstoppable) return;
+    if (skill && skill->subtype == unstoppable && !m_onlyShowSkillScope) return;
     const LifeRef<SkillBase> self = this;
     CancelCalls();
     IsOver = true;

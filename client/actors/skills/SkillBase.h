@@ -71,7 +71,7 @@ public:
     bool shouldUpdatePositionToCastObj = true;                                // follows its caster
     float m_overTime = 0;                                                     // seconds from the cast to the end
     float m_prepareKeepTime = 0;                                              // and of the stage before
-    std::vector<ActorRef> m_AttackList;                                       // who was hit already
+    std::shared_ptr<std::vector<ActorRef>> m_AttackList;                      // who its bullets have hit already
     std::vector<engine::LifeRef<engine::SceneObject>> m_skillCellObjectlist;  // in the order in which they came
 
     const SkillRow* m_skillDesc() const;

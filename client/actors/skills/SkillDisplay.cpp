@@ -12,6 +12,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/world/MapMgr.h"
 #include "engine/core/Type.h"
 #include "engine/text/Split.h"
 #include "engine/tween/Tween.h"
@@ -29,6 +30,8 @@ constexpr float noTime = 0.001f;
 
 /// Users can switch the skills of others off.
 bool HidesSkills(const CActorObject& caster) {
+    if (auto* player = dynamic_cast<const COtherPlayer*>(&caster))
+        return MapMgr::Instance().IsPKShow() && !player->IsShowSkill();
     auto* pet = dynamic_cast<const CPetObject*>(&caster);
     return pet && !(pet->m_MasterActor && pet->m_MasterActor->IsLocalPlayer());
 }

@@ -1,11 +1,13 @@
 #include "client/actors/skills/SkillEffects.h"
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/spawn/ModelParts.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/world/effects/EffectPointAttach.h"
 
 namespace Orvex {
 
@@ -41,6 +43,13 @@ EffectAttachPool* ShowSkillEffect(CActorObject& caster, const std::string& path,
     return &life;
 }
 
-void HangParts(engine::SceneObject&, const CActorObject&) {}
+void HangParts(engine::SceneObject& effect, const CActorObject& body) {
+    for (auto* part : effect.GetInTree<EffectPointAttach>(true)) {
+        if (part->m_attachPointEnum == E_None) continue;
+        part->Init(false);
+        Node* point = body.GetChildTransform(part->PointName());
+        if (point) Attach(part->Owner(), point);
+    }
+}
 
 }  // namespace Orvex

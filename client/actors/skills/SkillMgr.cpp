@@ -1,17 +1,24 @@
 #include "client/actors/skills/SkillMgr.h"
 
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/entity/PlayerHP.h"
+#include "client/actors/skills/AudioCore.h"
+#include "client/actors/skills/SkillBase.h"
+#include "client/actors/skills/SkillEffects.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/BuffMgr.h"
+#include "client/assets/bundle/ResLoader.h"
+#include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/player/PlayerData.h"
 #include "client/net/records/Combat.h"
+#include "client/world/PreloadPoolManager.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Tree.h"
+#include "engine/text/Split.h"
 
 namespace Orvex {
 
@@ -157,61 +164,70 @@ void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
     actor->OnRunToAttack(skillID);
 }
 
-void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
-    if (!damageParam.attackActor || !damageParam.behitActor || damageParam.behitActor->IsDeath()) return;
-    auto hit = std::make_shared<BehitParam>();
-    hit->hp = damageParam.Damage;
-    hit->damgageInfo = damageParam;
-    damageParam.behitActor->OnSkillBeHit(hit);
-    if (damageParam.attackActor && damageParam.attackActor->IsLocalPlayer() && damageParam.behitActor &&
-        damageParam.behitActor->mHealth)
-        damageParam.behitActor->mHealth->ShowHPBar(5);
+void SkillMgr::CastSpecialSkill(CActorObject& actor, int skillID) {
+    const SkillRow* skill = SkillRow::Find(skillID);
+    if (!skill || skill->showtype != SST_SPECIAL) return;
+    PlaySkillSounds(actor, *skill);
+    const SkillActionRow* action = GetSkillActon(skillID);
+    if (!action) return;
+    constexpr float noTime = 0.001f, usual = 1;
+    const float seconds = action->skillEfxLength > noTime ? action->skillEfxLength : usual;
+    const engine::Vec3 aim = EffectAim(actor, *action);
+    if (!action->skilleffect.empty())
+        ShowSkillEffect(actor, action->skilleffect, seconds, *action, action->hangPoint, aim);
+    if (!action->skilleffect2.empty())
+        ShowSkillEffect(actor, action->skilleffect2, seconds, *action, action->hangPoint2, aim);
 }
 
-void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {
-    if (!damageParam.behitActor || damageParam.behitActor->IsDeath()) return;
-    auto hit = std::make_shared<BehitParam>();
-    hit->displayType = DDT_BUFF;
-    hit->damgageInfo = damageParam;
-    damageParam.behitActor->OnSkillBeHit(hit);
+engine::SceneObject* SkillMgr::GetSelectTag(bool att) {
+    const int kind = att ? 1 : 2;
+    if (m_beSelectTagObj && m_selectType == kind) return m_beSelectTagObj.Get();
+    if (m_beSelectTagObj) engine::Destroy(*m_beSelectTagObj);
+    m_beSelectTagObj = nullptr;
+    m_selectType = kind;
+    auto original =
+        CoreEntry::gResLoader()->LoadResource(att ? "Effect/common/fx_select" : "Effect/common/fx_select_lv");
+    if (original) m_beSelectTagObj = engine::Instantiate(original->Root());
+    return m_beSelectTagObj.Get();
 }
-
-bool SkillMgr::IsSkillDamageRange(int skillID, const engine::Node& srcTransform, const engine::Node& dstTransform,
-                                  float dstRadius) {
-    const EffectRow* effect = EffectRow::Find(skillID);
-    if (!effect) return false;
-    engine::Vec3 from = srcTransform.Position(), to = dstTransform.Position();
-    engine::Vec3 heading = engine::ToEuler(srcTransform.Rotation());
-    switch (effect->range) {
-        case 1:
-        case 2:
-        case 5:
-            return BaseTool::IsPointInCircleXZ(from, to, effect->distance, dstRadius);
-        case 3:
-            return BaseTool::PointInFunXZ(from, heading, effect->angle, effect->distance, to, dstRadius);
-        case 4:
-            return BaseTool::IsPointInRectangleXZ(from, heading, effect->angle, effect->distance, to);
-        default:
-            return false;
-    }
-}
-
-void SkillMgr::CastSpecialSkill(CActorObject&, int) {}
-engine::SceneObject* SkillMgr::GetSelectTag(bool) { return m_beSelectTagObj.Get(); }
 void SkillMgr::HideSelectTag() {
-    if (m_beSelectTagObj) m_beSelectTagObj->SetActive(false);
+    if (!m_beSelectTagObj) return;
+    m_beSelectTagObj->GetNode().SetParent(nullptr);
+    m_beSelectTagObj->SetActive(false);
 }
 
 const SkillActionRow* SkillMgr::GetSkillActon(int skillId) { return SkillActionRow::Of(skillId); }
-std::string SkillMgr::GetEffectPath(const CActorObject*, int, const SkillActionRow* tbl, int) {
-    return tbl ? tbl->skilleffect : std::string();
+
+std::string SkillMgr::GetEffectPath(const CActorObject* actor, int skillId, const SkillActionRow* tbl, int lv) {
+    constexpr int byOwnLevel = 2;
+    const SkillRow* skill = tbl ? SkillRow::Find(skillId) : nullptr;
+    if (!skill) return "";
+    if (actor && !actor->IsPlayer()) return tbl->skilleffect;
+    if (skill->subtype != byOwnLevel)
+        lv = BaseAttr::GetTransferSkillLv(actor ? actor->serverID : PlayerData::Instance().RoleID, skillId);
+    else if (actor)
+        lv = actor->m_BaseAttr ? actor->m_BaseAttr->TransferLevel : 0;
+    const auto variants = engine::Split(tbl->transfer_skilleffect, '#');
+    if (lv <= 0 || tbl->transfer_skilleffect.empty() || variants.size() < static_cast<size_t>(lv))
+        return tbl->skilleffect;
+    return std::string(variants[static_cast<size_t>(lv) - 1]);
 }
+
 const EffectRow* SkillMgr::GetSkillEffect(int skillId, int index) {
     const SkillRow* skill = index >= 1 && index <= 3 ? SkillRow::Find(skillId) : nullptr;
     if (!skill) return nullptr;
     auto slot = static_cast<size_t>(index - 1);
     bool hasRow = skill->e_type[slot] == SEK_AREA || skill->e_type[slot] == SEK_MOVE;
     return hasRow ? EffectRow::Find(skill->effect[slot]) : nullptr;
+}
+
+void SkillMgr::OnCreated() {
+    PreloadPoolManager::Sources.warmSkill = [](engine::SceneObject& object, int skillID, int transferLv) {
+        auto* skill = object.Get<SkillBase>();
+        if (!skill) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
+        skill->Preload(nullptr, skillID, transferLv);
+        skill->BreakSkill({.state = AS_DEATH, .skillID = skillID});
+    };
 }
 
 void SkillMgr::OnStart() {

@@ -40,12 +40,14 @@ public:
     // For tests: the player's hits kill, or hurt nobody.
     bool m_bMiaoGuai = false, m_bWuShang = false;
 
+    void OnCreated() override;
     void OnStart() override;
     void OnDestroyed() override;
     static void Describe(engine::TypeBuilder<SkillMgr>& type);
 
 private:
-    int m_selectType = 0;  // 1: enemy, 2: friend
+    double m_lastPKNote = -1;  // real time; -1: never
+    int m_selectType = 0;      // 1: enemy, 2: friend
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
 };
 

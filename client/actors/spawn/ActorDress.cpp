@@ -9,6 +9,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/features/player/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/RideData.h"
 #include "client/net/records/Scene.h"
 
 /// What players wear.
@@ -67,6 +68,13 @@ engine::Routine ActorLoader::ChangePlayerShow(engine::LifeRef<CPlayerObject> pla
     co_await engine::NextFrame();
     PlayerData& role = PlayerData::Instance();
     if (!CoreEntry::gMorphMgr()->IsMorphing()) {
+        if (!player) co_return;
+        RideData& ride = RideData::Instance();
+        if (ride.IsDataInit && ride.mRideState == 1) {
+            ride.IsRideCall = true;
+            player->MountRide(ride.RideID);
+        }
+        co_await engine::NextFrame();
         if (!player) co_return;
         player->ChangeWeapon(role.GetWeaponModelID());
         co_await engine::NextFrame();

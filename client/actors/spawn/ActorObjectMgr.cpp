@@ -9,8 +9,8 @@
 #include "client/assets/settings/CommonSetting.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Log.h"
 #include "engine/core/World.h"
 
 namespace Orvex {
@@ -82,7 +82,7 @@ void ActorObjectMgr::ClearActor() {
 }
 
 void ActorObjectMgr::OnSwitchLineClear() {
-    engine::log::Warning("OnSwitchLineClearActor");
+    LogMgr::WarningLog("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
 }
 

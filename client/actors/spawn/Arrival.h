@@ -38,6 +38,8 @@ Arrival::Place PlaceOf(const Record& record) {
 
 /// The model or the one in its place, standing on the ground; null without either.
 engine::SceneObject* MakeModel(const Arrival& arrival);
+/// The model's own agent doesn't drive it.
+void StopAgent(engine::SceneObject& model);
 void PutOnGround(engine::SceneObject& model, const Arrival::Place& place);
 
 /// Begins the life of the model as an object of that kind. `before` is for what the kind wants to know at its Init.

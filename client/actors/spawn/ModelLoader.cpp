@@ -1,3 +1,5 @@
+#include "client/actors/autofight/ActorAgent.h"
+#include "client/actors/entity/FollowPlayer.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/Arrival.h"
 #include "client/assets/bundle/ResLoader.h"
@@ -31,14 +33,22 @@ SceneObject* ActorLoader::CreateGameObject(int modelID, Vec3 position, Vec3 eule
     return model;
 }
 
-SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPKShow) { return CreateGameObject(modelID, isPKShow); }
+SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPKShow) {
+    SceneObject* model = CreateGameObject(modelID, isPKShow);
+    if (model) StopAgent(*model);
+    return model;
+}
 
 SceneObject* ActorLoader::LoadMagicKey(CActorObject* master, int modelID, Vec3 position, Vec3 eulerAngle, Vec3 scale,
                                        bool isPKShow) {
     if (master && isPKShow && !master->IsLocalPlayer()) return nullptr;
-    if (auto* model = CreateGameObject(modelID, position, eulerAngle, scale, isPKShow)) return model;
-    int other = CommonTools::GetDefaultModelId(static_cast<int>(DefaultModel::MagicKey), modelID);
-    return CreateGameObject(other, position, eulerAngle, scale, isPKShow);
+    SceneObject* model = CreateGameObject(modelID, position, eulerAngle, scale, isPKShow);
+    if (!model) {
+        int other = CommonTools::GetDefaultModelId(static_cast<int>(DefaultModel::MagicKey), modelID);
+        model = CreateGameObject(other, position, eulerAngle, scale, isPKShow);
+    }
+    if (model) model->GetOrAdd<FollowPlayer>().Master = master;
+    return model;
 }
 
 void ActorLoader::RecycleMagicKey(int modelID, SceneObject* obj, bool isPKShow) {
@@ -56,6 +66,10 @@ engine::AssetPtr<engine::Template> ActorLoader::LoadModelTemplate(int id, bool u
 SceneObject* ActorLoader::LoadModelObject(int id, bool ui, bool isPvp) {
     auto original = LoadModelTemplate(id, ui, isPvp);
     return original ? &engine::Instantiate(original->Root()) : nullptr;
+}
+
+void StopAgent(SceneObject& model) {
+    if (auto* agent = model.Get<ActorAgent>()) agent->SetEnabled(false);
 }
 
 void PutOnGround(SceneObject& model, const Arrival::Place& place) {

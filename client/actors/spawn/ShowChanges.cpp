@@ -52,12 +52,13 @@ struct Row {
     int BaseAttr::* kept;  // null: not kept
     void (*show)(CActorObject&, const BaseAttr&, int value);
 };
+constexpr int noTitle = 9, transfer = 56;
 constexpr Row rows[] = {
     {3, &BaseAttr::Dress, Clothes},
     {4, &BaseAttr::Weapon, Weapon},
     {6, nullptr, Call<&CActorObject::MountRide>},
-    {8, nullptr, Call<&CActorObject::ChangeHeroTitle>},
-    {9, nullptr, NoTitle},
+    {8, &BaseAttr::HeroTitle, Call<&CActorObject::ChangeHeroTitle>},
+    {noTitle, nullptr, NoTitle},
     {10, nullptr, Call<&CActorObject::ChangePKStatus>},
     {11, &BaseAttr::FashionWing, Wing},
     {12, &BaseAttr::FashionDress, Clothes},
@@ -75,7 +76,6 @@ constexpr Row rows[] = {
     {54, &BaseAttr::LordSuitId, Call<&CActorObject::ChangeLord>},
     {55, &BaseAttr::WeddingId, Wedding},
 };
-constexpr int transfer = 56;
 
 const Row* Find(int type) {
     auto found = std::ranges::find(rows, type, &Row::type);
@@ -85,6 +85,7 @@ const Row* Find(int type) {
 }  // namespace
 
 void KeepShowChange(BaseAttr& attr, int type, int value) {
+    if (type == noTitle) attr.HeroTitle = 0;
     if (type == transfer) attr.TransferLevel = BaseAttr::GetTransferLevel(value);
     if (const Row* row = Find(type); row && row->kept) attr.*row->kept = value;
 }

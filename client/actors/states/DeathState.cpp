@@ -5,6 +5,7 @@
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/IMove.h"
 #include "client/actors/movement/IMoveBase.h"
+#include "client/actors/skills/FrameStopCells.h"
 #include "client/actors/skills/SummonCell.h"
 #include "client/actors/states/AnimationCurveBase.h"
 #include "client/actors/states/BehitState.h"
@@ -16,7 +17,6 @@
 #include "client/core/tools/BaseTool.h"
 #include "client/features/player/PlayerData.h"
 #include "engine/audio/Audio.h"
-#include "engine/core/World.h"
 #include "engine/math/Random.h"
 
 namespace Orvex {
@@ -162,7 +162,7 @@ void DeathState::OnDisabled() { End(); }
 
 void DeathState::TimeScaleEnd() {
     CancelCalls("TimeScaleEnd");
-    engine::World::Current().time.scale = 1;
+    TimeScaleTool::ResetValue();
     if (m_actor && m_actor->m_ActorType == AT_BOSS) StartRoutine(DropTreasure());
 }
 

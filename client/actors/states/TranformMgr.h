@@ -37,7 +37,7 @@ public:
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
-    void OnStart() override;
+    void OnCreated() override;
     static void Describe(engine::TypeBuilder<TranformMgr>& type);
 
 private:

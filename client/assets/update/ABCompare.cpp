@@ -49,7 +49,9 @@ void ABVersion::GetVersion(ABVersionHandler finishCallback, ABUpdateMgr* parent)
 }
 
 void ABVersion::GetVersionCallback(bool success, const std::string& content) {
-    if (!success || content.empty()) return mFinishCallback(false, "", false, "");
+    // A network's log-in page answers for every address.
+    size_t start = content.find_first_not_of("\xEF\xBB\xBF \t\r\n");
+    if (!success || start == std::string::npos || content[start] == '<') return mFinishCallback(false, "", false, "");
     std::vector<std::string_view> fields = engine::Split(content, '#');
     ABCommon& common = ABCommon::Instance();
     common.RootUrlVersion = fields[0];
@@ -105,6 +107,8 @@ void ABCompare::OnGetFileListCallback(bool success, const Bytes& data) {
 }
 
 void ABCompare::CompareVersion() {
+    // From here on until the first phase is complete, the bundles are of two versions.
+    if (ABCommon::ForceVersion() != ABCommon::Instance().RootUrlVersion) ABCommon::WriteForceVersion("");
     auto report = [this](float progress) { mParent->UpdateProgress(LocalTexts::Find("10"), progress); };
     report(0);
     m_compare.reset();  // one that is still at it ends first

@@ -24,17 +24,17 @@ void ABDownloader::BeginDownLoadAsset(std::function<void()> finishCallBack) {
     mErrorList.clear();
     if (!mDownloadList.empty()) {
         ABHttpMgr::Instance().Start();
-        if (mCurType == DownLoadType::FIRST_PHASE) {
-            // Nothing else would end a pause that an earlier game has left.
-            ABHttpMgr::Instance().SetPause(false);
-            mParent.UpdateProgress(engine::LocalTexts::Find("11"), 0);
-        }
+        if (mCurType == DownLoadType::FIRST_PHASE) mParent.UpdateProgress(engine::LocalTexts::Find("11"), 0);
     }
     DownLoadAsset();
 }
 
 void ABDownloader::DownLoadAsset() {
     m_awaited.clear();
+    m_silences = 0;
+    m_wrongBundle = m_fullDisk = false;
+    // Nothing else would end a pause that an earlier game, or a server that was there no more, has left.
+    if (mCurType == DownLoadType::FIRST_PHASE && !mDownloadList.empty()) ABHttpMgr::Instance().SetPause(false);
     // Some may have been fetched meanwhile, because something needed them.
     std::erase_if(mDownloadList, [this](const ABPacketDataPtr& packet) {
         if (ABStateMgr::Instance().GetState(packet->PacketName) != FileState::DOWNLOADED) {
@@ -56,13 +56,14 @@ void ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
     if (parameter->intParameter == 1)
         OnSuccess(*packet, ofThisPhase);
     else
-        OnFailure(packet, ofThisPhase);
+        OnFailure(packet, ofThisPhase, static_cast<PacketFailure>(parameter->intParameter1));
     if (ofThisPhase) EndIfDone();
 }
 
 void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
     ABStateMgr::Instance().SetState(packet.PacketName, FileState::DOWNLOADED);
     if (ofThisPhase) {
+        m_silences = 0;
         ABSizeCalc& sizes = ABSizeCalc::Instance();
         sizes.OnAssetDownLoad(packet);
         if (mCurType == DownLoadType::FIRST_PHASE)
@@ -74,12 +75,24 @@ void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }
 
-void ABDownloader::OnFailure(const ABPacketDataPtr& packet, bool ofThisPhase) {
-    if (ofThisPhase) mErrorList.push_back(packet);
+void ABDownloader::OnFailure(const ABPacketDataPtr& packet, bool ofThisPhase, PacketFailure cause) {
+    if (ofThisPhase) {
+        mErrorList.push_back(packet);
+        m_wrongBundle |= cause == PacketFailure::WrongBundle;
+        m_fullDisk |= cause == PacketFailure::FullDisk;
+        m_silences = cause == PacketFailure::Silence ? m_silences + 1 : 0;
+        if (m_silences >= ABHttpMgr::maxThread && mCurType == DownLoadType::FIRST_PHASE) GiveUp();
+    }
     if (mCurType == DownLoadType::BACKGROUND_PHASE) ABErrorTaskHandler::Instance().AddErrorTask(packet);
     auto failed = EventParameter::Get();
     failed->objParameter = packet;
     CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_ERROR, failed);
+}
+
+void ABDownloader::GiveUp() {
+    for (const std::string& name : std::exchange(m_awaited, {}))
+        if (ABPacketDataPtr packet = ABStateMgr::Instance().GetConfig(name)) mErrorList.push_back(packet);
+    ABHttpMgr::Instance().SetPause(true);
 }
 
 void ABDownloader::EndIfDone() {
@@ -92,11 +105,16 @@ void ABDownloader::EndIfDone() {
 
 void ABDownloader::DoFirstLoadError() {
     auto retry = std::make_shared<UpdateAction>();
-    retry->Run = [this] {
+    if (m_fullDisk) retry->Cause = engine::LocalTexts::Find("25");
+    // The lists may be of two versions, when one was published between them: that is so until both are fetched again.
+    retry->Run = [this, wrongBundle = m_wrongBundle] {
+        if (wrongBundle) return mParent.StartAgain();
         mDownloadList = std::exchange(mErrorList, {});
         DownLoadAsset();
     };
-    auto question = EventParameter::Get(20001);
+    auto question = EventParameter::Get(ABUpdateMgr::RETRY_PACKETS);
+    question->stringParameter = mParent.LastText();
+    question->floatParameter = mParent.LastProgress();
     question->objParameter = retry;
     CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, question);
 }

@@ -1,5 +1,7 @@
 #include "client/assets/update/ABHttpDownloader.h"
 
+#include <filesystem>
+
 #include "client/assets/update/CompTools.h"
 #include "client/assets/update/JsonTool.h"
 #include "client/core/CoreEntry.h"
@@ -11,6 +13,15 @@
 namespace Orvex::inline AB {
 
 namespace files = engine::files;
+
+namespace {
+
+struct DownloadError : std::runtime_error {
+    DownloadError(PacketFailure cause, const std::string& text) : std::runtime_error(text), cause(cause) {}
+    const PacketFailure cause;
+};
+
+}  // namespace
 
 ABHttpDownloader::ABHttpDownloader(Places places, bool isPause, FreeHandler onFree)
     : m_places(std::move(places)), m_onFree(std::move(onFree)), mIsPause(isPause) {
@@ -94,10 +105,21 @@ std::optional<bool> ABHttpDownloader::Work(const ABPacketData& packet, const std
         return true;
     } catch (const std::exception& e) {
         LogMgr::ErrorLog(name + " failed: " + e.what());
+        m_cause = CauseOf(packet, e);
         // What can't be unpacked is fetched anew; a partial file is continued.
         if (dynamic_cast<const ZipException*>(&e)) files::Delete(file);
         return false;
     }
+}
+
+PacketFailure ABHttpDownloader::CauseOf(const ABPacketData& packet, const std::exception& error) const {
+    if (auto* download = dynamic_cast<const DownloadError*>(&error)) return download->cause;
+    auto* zip = dynamic_cast<const ZipException*>(&error);
+    if (zip && zip->isWrongBundle) return PacketFailure::WrongBundle;
+    std::error_code unknown;
+    auto space = std::filesystem::space(m_places.rootDir, unknown);
+    bool full = !unknown && static_cast<int64_t>(space.available) < packet.PacketSize;
+    return full ? PacketFailure::FullDisk : PacketFailure::Other;
 }
 
 bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_token& stop) {
@@ -106,6 +128,7 @@ bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_toke
     if (!file) throw std::runtime_error("its file can't be written");
     int64_t length = file.Size();
     if (length >= packet.PacketSize) return true;
+    const int64_t start = length;
     bool written = true;
     engine::HttpResult result = engine::FetchHttp(
         {.url = m_places.remoteUrl + packet.PacketName + ABCommon::GetRandomUrl(), .from = length, .stallTimeout = 30},
@@ -116,19 +139,21 @@ bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_toke
         },
         stop);
     if (stop.stop_requested()) return false;
-    if (!written) throw std::runtime_error("its file can't be written: is the disk full?");
+    if (!written) throw DownloadError(PacketFailure::FullDisk, "its file can't be written: is the disk full?");
     if (!result) {
         // The server's file ends before ours does: ours is another one.
-        constexpr int rangeNotSatisfiable = 416;
+        constexpr int firstError = 400, rangeNotSatisfiable = 416;
         if (result.status == rangeNotSatisfiable) file.SetSize(0);
-        throw std::runtime_error(result.error);
+        bool silent = length == start && result.status < firstError;
+        throw DownloadError(silent ? PacketFailure::Silence : PacketFailure::Other, result.error);
     }
     return true;
 }
 
 void ABHttpDownloader::OnFinish(const ABPacketDataPtr& packet, bool sucess) {
-    engine::Post([packet, sucess] {
+    engine::Post([packet, sucess, cause = m_cause] {
         auto parameter = EventParameter::Get(sucess ? 1 : 0);
+        if (!sucess) parameter->intParameter1 = static_cast<int32_t>(cause);
         parameter->objParameter = packet;
         CoreEntry::gEventMgr()->TriggerEvent(GE_PACKET_DOWNLOAD, parameter);
     });

@@ -13,6 +13,14 @@
 
 namespace Orvex::inline AB {
 
+/// Why a packet failed: `intParameter1` of GE_PACKET_DOWNLOAD.
+enum class PacketFailure {
+    Other = 0,
+    Silence,      // the server was there no more: not a byte came
+    WrongBundle,  // not what the bundle list says
+    FullDisk,
+};
+
 /// One thread that fetches packets: continues a partial file, unpacks it, records the packet and tells the main thread
 /// by GE_PACKET_DOWNLOAD. All operations may be called from any thread.
 class ABHttpDownloader {
@@ -41,6 +49,7 @@ private:
     /// Whether the packet is unpacked now; none when it was interrupted.
     std::optional<bool> Work(const ABPacketData& packet, const std::stop_token& stop);
     bool Download(const ABPacketData& packet, const std::stop_token& stop);
+    PacketFailure CauseOf(const ABPacketData& packet, const std::exception& error) const;
     void OnFinish(const ABPacketDataPtr& packet, bool sucess);
 
     const Places m_places;
@@ -50,7 +59,8 @@ private:
     std::condition_variable m_changed;
     ABPacketDataPtr mPacket;
     bool mIsPause, mIsExit = false, mIsProcess = false;
-    std::stop_source m_interrupt;  // of the running download
+    std::stop_source m_interrupt;                  // of the running download
+    PacketFailure m_cause = PacketFailure::Other;  // of the last failure; the thread's own
     std::thread m_thread;
 };
 

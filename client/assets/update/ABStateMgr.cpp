@@ -1,7 +1,6 @@
 #include "client/assets/update/ABStateMgr.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
@@ -66,7 +65,7 @@ void ABStateMgr::CheckBundle(const std::string& bundlePath, engine::ByteView byt
     }
     if (static_cast<int64_t>(bytes.size()) != expected.size ||
         !engine::SameIgnoringCase(engine::Md5(bytes), expected.digest))
-        throw std::runtime_error("the bundle " + bundlePath + " isn't the one in the list");
+        throw WrongBundle("the bundle " + bundlePath + " isn't the one in the list");
 }
 
 bool ABStateMgr::IsComplete(const ABPacketData& packet, const std::string& folder) const {

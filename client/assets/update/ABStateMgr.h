@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <stdexcept>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -10,6 +11,11 @@
 #include "engine/core/World.h"
 
 namespace Orvex::inline AB {
+
+/// A bundle that isn't the one in the bundle list: damaged, or of another version than the list.
+struct WrongBundle : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 enum class FileState { NONE = 0, DOWNLOADED = 1 };
 
@@ -31,7 +37,7 @@ public:
 
     /// What the bundles must be like; without a list none is checked.
     void SetBundleList(const std::vector<AssetBundleConfig>& bundles);
-    /// Throws std::runtime_error for a bundle that has another size or digest than the list says.
+    /// Throws WrongBundle for one that has another size or digest than the list says.
     void CheckBundle(const std::string& bundlePath, engine::ByteView bytes) const;
     /// Whether all bundles that come from this packet stand in the folder with the sizes that the list says.
     bool IsComplete(const ABPacketData& packet, const std::string& folder) const;

@@ -60,11 +60,20 @@ void ABUpdateMgr::BeginUpdate() {
         this);
 }
 
+void ABUpdateMgr::StartAgain() {
+    m_agreed = true;
+    BeginUpdate();
+}
+
+void ABUpdateMgr::OfferNewStart() {
+    UpdateProgress(LocalTexts::Find("14"), 0);
+    Raise(RETRY_VERSION);
+}
+
 void ABUpdateMgr::OnGetVersionCallback(bool success, const std::string& version, bool reInstall,
                                        const std::string& userData) {
     if (!success) {
-        UpdateProgress(LocalTexts::Find("14"), 0);
-        Raise(RETRY_VERSION);
+        OfferNewStart();
     } else if (reInstall) {
         mUpdateEventParam->floatParameter = 1;
         mUpdateEventParam->stringParameter.clear();
@@ -87,10 +96,13 @@ void ABUpdateMgr::CompareFile(int step) {
 }
 
 void ABUpdateMgr::OnCompareCallBack(bool success, int) {
-    // Without the lists the game is entered as it is. The versions stay, so that the next start tries again.
-    if (!success)
+    // Without the lists the game is entered as it is, unless it is a mix of two versions. The versions stay, so that
+    // the next start tries again.
+    if (!success && ABCommon::ForceVersion().empty())
+        OfferNewStart();
+    else if (!success)
         MonoHelper::Instance()->StartRoutine(LoadScnesForTime());
-    else if (ABSizeCalc::Instance().SetCurrentType(DownLoadType::FIRST_PHASE))
+    else if (ABSizeCalc::Instance().SetCurrentType(DownLoadType::FIRST_PHASE) && !std::exchange(m_agreed, false))
         ShowDownLoadAssetMsg();
     else
         ConfirmUpdate();

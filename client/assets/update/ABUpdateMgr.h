@@ -38,11 +38,15 @@ public:
     static ABUpdateMgr& Instance() { return engine::World::Current().Module<ABUpdateMgr>(); }
 
     void BeginUpdate();
+    /// The same for a player who has agreed to the download already.
+    void StartAgain();
     /// 0: everything; 1, 2: the bundle list or the packet list once more.
     void CompareFile(int step);
     /// Downloads the current phase.
     void ConfirmUpdate();
     void UpdateProgress(const std::string& desInfo, float progress);
+    const std::string& LastText() const { return mUpdateEventParam->stringParameter; }
+    float LastProgress() const { return mUpdateEventParam->floatParameter; }
 
     void SetPause() { ABHttpMgr::Instance().SetPause(true); }
     void SetContinue() { ABHttpMgr::Instance().SetPause(false); }
@@ -61,6 +65,7 @@ public:
 private:
     void OnGetVersionCallback(bool success, const std::string& version, bool reInstall, const std::string& userData);
     void OnCompareCallBack(bool success, int step);
+    void OfferNewStart();
     void ShowDownLoadAssetMsg();
     void CompleteDownload();
     void OnDownLoadAssetComplete();
@@ -72,7 +77,8 @@ private:
     ABVersion mGetBundleVersion;
     ABCompare mAssetVersionCompare;
     ABDownloader mAssetDownload;
-    int m_run = 0;  // grows with each start of an update
+    int m_run = 0;          // grows with each start of an update
+    bool m_agreed = false;  // the download needs no question
     std::jthread m_flush;
 };
 

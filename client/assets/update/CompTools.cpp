@@ -47,7 +47,8 @@ Bytes Packed(const std::string& name, Bytes bytes) {
 ZipException::ZipException(int code, const std::exception& error)
     : std::runtime_error(engine::Format("ZipException Code:{0} String:{1}", code, error.what())),
       Code(code),
-      Excep(error.what()) {}
+      Excep(error.what()),
+      isWrongBundle(dynamic_cast<const WrongBundle*>(&error) != nullptr) {}
 
 void ZipCompTool::UncompressBytes(Bytes data, const std::string& outFile) {
     Save(outFile, UncompressBytes(std::move(data)));

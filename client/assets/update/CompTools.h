@@ -18,6 +18,7 @@ struct ZipException : std::runtime_error {
     ZipException(int code, const std::exception& error);
     const int Code;
     const std::string Excep;  // what the underlying error said
+    const bool isWrongBundle;
 };
 
 /// Where an operation reads or writes a single file, that is the archive's first entry.

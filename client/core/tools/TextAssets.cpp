@@ -2,9 +2,9 @@
 
 #include "client/core/EventParameter.h"
 #include "client/core/Keys.h"
+#include "client/core/LogMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/CommonTools.h"
-#include "engine/core/Log.h"
 #include "engine/io/Digest.h"
 #include "engine/resource/Resources.h"
 #include "engine/text/Format.h"
@@ -21,7 +21,7 @@ struct TextKeys final : engine::WorldModule {
             luaKey = codeKey = keys.luaKey;
             textEncode = keys.textEncode;
         } catch (const std::exception& e) {
-            engine::log::Error(std::string("Text assets are taken as plain: ") + e.what());
+            LogMgr::ErrorLog(std::string("Text assets are taken as plain: ") + e.what());
         }
     }
     static TextKeys& Current() { return engine::World::Current().Module<TextKeys>(); }

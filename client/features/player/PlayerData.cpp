@@ -2,6 +2,8 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/tools/UiUtil.h"
+#include "client/features/player/SkillData.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/DailyMsgMgr.h"
 #include "client/net/game/FubenMsgMgr.h"
@@ -20,6 +22,7 @@ PlayerData::PlayerData(engine::World&) {
 
 void PlayerData::RegisterNetMsg() {
     CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MEINFO, MsgHandler::Of<&PlayerData::OnMeInfo>(this));
+    SkillData::Instance().RegisterNetMsg();
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<MsgData_sClientAttr>& changes) {
@@ -28,13 +31,38 @@ void PlayerData::OnUpdateAttr(const std::vector<MsgData_sClientAttr>& changes) {
 }
 
 void PlayerData::OnMeInfo(const MsgDataPtr& message) {
-    if (auto* me = dynamic_cast<MsgData_sMeInfo*>(message.get())) RoleID = me->RoleID;
+    auto* me = dynamic_cast<MsgData_sMeInfo*>(message.get());
+    if (!me) return;
+    mBasicAttr.ClearBasicAttr();
+    RoleID = me->RoleID;
+    mBasicAttr.mName = UiUtil::GetNetString(me->RoleName);
+    mBasicAttr.SetProf(me->Job);
+    mBasicAttr.SetGender(me->Gender);
+    mBasicAttr.Dress = me->Dress;
+    mBasicAttr.Weapon = me->Weapon;
+    mBasicAttr.Wing = me->Wing;
+    mBasicAttr.FashionDress = me->FashionDress;
+    mBasicAttr.FashionWeapon = me->FashionWeapon;
+    mBasicAttr.FashionWing = me->FashionWing;
+    mBasicAttr.FashionState = me->FashionState;
+    mBasicAttr.EquipStarMin = me->EquipStarMin;
+    mBasicAttr.ShenBing = me->ShenBing;
+    mBasicAttr.Footprints = me->Footprints;
+    mBasicAttr.FaBao = me->FaBao;
+    mBasicAttr.ZhenFa = me->ZhenFaID;
+    mBasicAttr.Faction = me->ZhenYing;
+    mBasicAttr.MinglunID = me->MingLunLevel;
+    mBasicAttr.mLordId = me->GuanZhi;
+    mBasicAttr.LordSuitId = me->LordSuitId;
+    mBasicAttr.WeddingId = me->WeddingId;
+    mBasicAttr.TransferLevel = BaseAttr::GetTransferLevel(me->TransferID);
 }
 
 void PlayerData::Describe(engine::TypeBuilder<PlayerData>& type) {
     type.Property<&PlayerData::Instance>()
         .Property<&PlayerData::Attr>("BaseAttr")
         .Property<&PlayerData::DataIsInited>()
+        .Property<&SkillData::Instance>("SkillData")
         .Property<&PlayerData::RoleID>();
 }
 

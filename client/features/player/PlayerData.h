@@ -11,7 +11,21 @@
 
 namespace Orvex {
 
+class COtherPlayer;
 struct MsgData_sClientAttr;
+
+enum PKModeType : int {
+    PK_MODE_PEACE,
+    PK_MODE_TEAM,
+    PK_MODE_GUILD,
+    PK_MODE_SERVER,
+    PK_MODE_CAMP,
+    PK_MODE_EVIL,
+    PK_MODE_ALL,
+    PK_MODE_CUSTOM,
+    PK_MODE_ALLY,
+};
+enum PKStateType : int { PK_STATE_NONE, PK_STATE_NEW, PK_STATE_RED, PK_STATE_GRAY, PK_STATE_PROTECTED };
 
 /// The logged-in role.
 class PlayerData final : public engine::WorldModule {
@@ -32,6 +46,11 @@ public:
     int GetWeddingID() const { return mBasicAttr.WeddingId; }
     /// The server tells of another look; `type` is its number for what has changed.
     void OnShowChanged(int type, int value);
+
+    // Whom the role may fight: PlayerFights.cpp.
+
+    PKModeType CurPKMode = PK_MODE_PEACE;
+    bool IsCanAttack(const COtherPlayer& player);
 
     int ReviceHideLessTime = 0;  // seconds left of the revive prompt
 

@@ -19,6 +19,9 @@ public:
     void SendChangeRideStateRequest(int state);
 
     int mRideState = 0;
+    int RideID = 0;           // the mount that is ridden next
+    bool IsDataInit = false;  // the server has told of the mounts
+    bool IsRideCall = false;  // the player was to mount at its arrival
 };
 
 }  // namespace Orvex

@@ -7,6 +7,8 @@
 
 namespace Orvex {
 
+struct DamageParam;
+
 /// The role's standing in the arena.
 class ArenaMgr final : public engine::WorldModule {
 public:
@@ -19,6 +21,8 @@ public:
     bool IsArenaFight() const { return false; }
     /// The role that fights against that one.
     int64_t GetAttackID(int64_t) const { return 0; }
+    /// What hits do in such a fight.
+    void OnSkillDamage(const DamageParam&) {}
 
     std::shared_ptr<MsgData_sResMeArenaInfo> MeArenaInfo;  // none before the server has sent it
 };

@@ -18,6 +18,8 @@ namespace files = engine::files;
 
 void UIDllUpdate::OnStart() {
     ShowProgress(0);
+    DialogGo->GetFirstInTree<engine::Text>(true)->text = engine::LocalTexts::Find("27");
+    OKButton->Owner().GetFirstInTree<engine::Text>(true)->text = engine::LocalTexts::Find("ok");
     DialogGo->SetActive(false);
     OKButton->onClick.Add(engine::Delegate<void()>::Of<&UIDllUpdate::OnClickOK>(this));
     localDllBase = files::DataFolder() + "/files/";

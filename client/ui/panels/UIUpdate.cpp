@@ -30,6 +30,9 @@ void OnClick(engine::SceneObject& object, Target* target) {
 }  // namespace
 
 void UIUpdateTip::OnStart() {
+    SureBtn->GetFirstInTree<engine::Text>(true)->text = LocalTexts::Find("ok");
+    CancelBtn->GetFirstInTree<engine::Text>(true)->text = LocalTexts::Find("quit");
+    TipsLabel->text = LocalTexts::Find("26");
     OnClick<&UIUpdateTip::OnSureBtnClick>(*SureBtn, this);
     OnClick<&UIUpdateTip::OnCancelBtnClick>(*CancelBtn, this);
     OnClick<&UIUpdateTip::OnCancelBtnClick>(*CloselBtn, this);
@@ -138,7 +141,9 @@ void UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
             return ask("20", [&update] { update.CompareFile(2); });
         case ABUpdateMgr::RETRY_PACKETS: {
             auto retry = parameter->objParameter.As<std::shared_ptr<UpdateAction>>();
-            return ask("21", retry ? retry->Run : nullptr);
+            std::string text = LocalTexts::Find("21");
+            if (retry && !retry->Cause.empty()) text += "\n" + retry->Cause;
+            return dialog.ShowByText(text, retry ? retry->Run : nullptr, false);
         }
         case ABUpdateMgr::INSTALL_PACKAGE:
             return InstallPackage(*parameter);

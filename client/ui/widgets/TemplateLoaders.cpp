@@ -1,16 +1,37 @@
 #include "client/ui/widgets/TemplateLoaders.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/ui/widgets/UISortingOrder.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
 
 using engine::SceneObject;
 
-void PrefabLoader::Load() {
-    if (!LoadedObject) LoadedObject = CommonTools::PrefabLoader(m_Path, &Owner(), order, orderSame);
+SceneObject* PrefabLoader::AddCopy(const engine::Template& original, SceneObject* parent, int order, bool orderSame) {
+    SceneObject& child = engine::Instantiate(original.Root(), parent ? &parent->GetNode() : nullptr);
+    child.GetNode().ResetLocal();
+    if (parent) child.SetLayerOfTree(parent->layer);
+    if (order <= 0) return &child;
+    auto parts = child.GetInTree<UISortingOrder>();
+    int lowest = std::numeric_limits<int>::max();
+    for (UISortingOrder* part : parts) lowest = std::min(lowest, part->m_Order);
+    for (UISortingOrder* part : parts) part->SetOrder(orderSame ? order : order + part->m_Order - lowest, false);
+    return &child;
+}
+
+void PrefabLoader::OnCreated() {
+    if (LoadedObject) return;
+    if (auto original = CoreEntry::gResLoader()->LoadResource(m_Path)) Add(*original);
+}
+
+void PrefabLoader::Add(const engine::Template& original) {
+    if (!LoadedObject) LoadedObject = AddCopy(original, &Owner(), order, orderSame);
 }
 
 void PrefabLoader::Describe(engine::TypeBuilder<PrefabLoader>& type) {
@@ -28,8 +49,7 @@ void PrefabLoaderAsync::OnCreated() {
 }
 
 void PrefabLoaderAsync::OnLoaded(bool, const engine::AssetPtr<engine::Asset>& asset) {
-    // It is at hand now: loading it again costs nothing.
-    if (std::dynamic_pointer_cast<engine::Template>(asset)) Load();
+    if (auto original = std::dynamic_pointer_cast<engine::Template>(asset)) Add(*original);
 }
 
 void PrefabLoaderAsync::Describe(engine::TypeBuilder<PrefabLoaderAsync>& type) {

@@ -16,11 +16,15 @@ public:
     bool orderSame = false;  // or all of them exactly there
     engine::Ref<engine::SceneObject> LoadedObject;
 
-    void OnCreated() override { Load(); }
+    /// See CommonTools::PrefabLoader.
+    static engine::SceneObject* AddCopy(const engine::Template& original, engine::SceneObject* parent, int order,
+                                        bool orderSame);
+
+    void OnCreated() override;
     static void Describe(engine::TypeBuilder<PrefabLoader>& type);
 
 protected:
-    void Load();
+    void Add(const engine::Template& original);
 };
 
 /// Waits for a template that is still being downloaded.

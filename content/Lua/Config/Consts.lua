@@ -2,6 +2,10 @@
 t_consts = {
     [1] = {id = 1, name = 'mountDistance', val1 = 20},  -- farther ways are ridden
     [2] = {id = 2, name = 'standbyCd', val1 = 30},      -- seconds before somebody who stands looks around
+    -- How far away a selected target is dropped, and how far a skill looks for one.
+    [3] = {id = 3, name = 'playerDistance', val1 = 18},
+    [4] = {id = 4, name = 'monsterDistance', val1 = 18},
+    [5] = {id = 5, name = 'attackDistance', val1 = 10},
     [404] = {id = 404, name = 'flyDelay', fval = 2},  -- seconds of running before wings carry
     [405] = {id = 405, name = 'outOfFight', fval = 5},  -- seconds of peace that end a fight
     [420] = {id = 420, name = 'pickDistance', val1 = 3, fval = 2.5},

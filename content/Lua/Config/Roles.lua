@@ -55,6 +55,14 @@ t_playerinfo = {
     [4] = {id = 4, name = 'Blade', model = 104, dress = 5104, arm = 5204, speed = 6, hp = 260, atk = 32},
 }
 
+-- Strollers whom only the client knows. Of several numbers one is drawn.
+t_robot = {
+    [0] = {name = 'Lin', job = 1, modelID = '101#111', weaponID = '151', wingID = '1001', magicID = '1', magicStar = 0},
+    [1] = {name = 'Su', job = 2, modelID = '102#112', weaponID = '152', wingID = '1001', magicID = '1', magicStar = 0},
+    [2] = {name = 'Bai', job = 3, modelID = '103#113', weaponID = '153', wingID = '1001', magicID = '1', magicStar = 0},
+    [3] = {name = 'Yan', job = 4, modelID = '104', weaponID = '154', wingID = '1001', magicID = '1', magicStar = 0},
+}
+
 t_levelup = {}
 for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level + 120 * level} end
 
@@ -89,8 +97,12 @@ t_horseskin = {
 t_shadow = {[0] = {id = 0, size = 4.8}}
 for _, mount in ipairs {501, 502, 503} do t_shadow[mount] = {id = mount, size = 7} end
 
-t_hero = {}
-t_heroeffect = {}
+-- Heroes follow a player as pets. From quality 4 on they are seen where their player isn't.
+t_hero = {
+    [1] = {id = 1, name = 'Little fox', model = 205, quality_level = 2},
+    [2] = {id = 2, name = 'Mountain sheep', model = 208, quality_level = 4},
+}
+t_heroeffect = {[4] = {id = 4, effect = 'Effect/common/fx_select'}}
 t_herotalk = {}
 
 -- Other shapes of players. `scale_hb` is how large their weapon is meanwhile.

@@ -14,6 +14,11 @@ t_skill = {
               faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
     [3002] = {id = 3002, name = 'Ring of fire', group_id = 7, subtype = 2, cd = 8000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
+    [3003] = {id = 3003, name = 'Chain lightning', group_id = 8, subtype = 2, cd = 9000, group_cd = 1000,
+              group_cd_id = 1, faction_limit = 4, skillDisplayID = 3001, skill_action = '1002', e_type_1 = 1,
+              effect_1 = 3003},
+    [3004] = {id = 3004, name = 'Rift', group_id = 9, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
+              faction_limit = 4, skillDisplayID = 3002, skill_action = '1002', e_type_1 = 1, effect_1 = 3004},
     [9001] = {id = 9001, name = 'Bite', subtype = 1, cd = 1500, faction_limit = 4, skillDisplayID = 1001,
               skill_action = '1001', e_type_1 = 1, effect_1 = 1001},
     [9002] = {id = 9002, name = 'Howl', subtype = 2, cd = 12000, faction_limit = 4, skillDisplayID = 1002,
@@ -29,9 +34,11 @@ for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] 
 end
 
 t_effect = {
-    [1001] = {id = 1001, range = 1, distance = 3, angle = 120, max_num = 2},
-    [1002] = {id = 1002, range = 1, distance = 4, angle = 360, max_num = 6},
+    [1001] = {id = 1001, range = 3, distance = 3, angle = 120, max_num = 2},
+    [1002] = {id = 1002, range = 5, distance = 4, angle = 360, max_num = 6},
     [2001] = {id = 2001, range = 1, distance = 12, angle = 30, max_num = 1},
+    [3003] = {id = 3003, range = 5, distance = 6, max_num = 6},
+    [3004] = {id = 3004, range = 4, distance = 3, angle = 9, max_num = 6},
 }
 
 for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- normal attacks
@@ -50,8 +57,10 @@ for _, skill in pairs(t_skill) do
 end
 
 t_skillaction = {
-    [1001] = {id = 1001, animation = 'attack001', skillEfxLength = 1},
-    [1002] = {id = 1002, animation = 'attack002', skillEfxLength = 1.5},
+    [1001] = {id = 1001, animation = 'attack001', skillEfxLength = 1, skillEfxDelay = 0.2,
+              skilleffect = 'Effect/skill/attack/fx_daoguang'},
+    [1002] = {id = 1002, animation = 'attack002', skillEfxLength = 1.5, skillEfxDelay = 0.3, skillWarning = 1,
+              skilleffect = 'Effect/skill/attack/fx_huohuan'},
     [1003] = {id = 1003, animation = 'attack002', skillEfxLength = 1.5},
 }
 
@@ -74,7 +83,7 @@ t_buff = {
     [103] = {id = 103, name = 'Second life', buffword = 1, buff_type = 1, action_type = 3,
              buff_param3 = 'fx_buff_guanghuan', buff_param4 = '3'},
     [105] = {id = 105, name = 'Stone skin', buffword = 1, buff_type = 1, action_type = 5, buff_param = '',
-             buff_param3 = 'fx_buff_hudun', buff_param4 = '2'},
+             buff_param3 = 'fx_buff_hudun', buff_param4 = '3'},
     [106] = {id = 106, name = 'Shadow', buff_type = 1, action_type = 6},
     [107] = {id = 107, name = 'Sheep', buffword = 1, buff_type = 2, action_type = 7, buff_param = '208',
              buff_param2 = 'fx_buff_yan'},

@@ -5,6 +5,7 @@
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/features/player/PlayerData.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -56,6 +57,7 @@ TEST_F(ActorTest, StatesLetRequestsPassOrRefuse) {
 
 TEST_F(ActorTest, TheRegistryFindsActorsByTheirIds) {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    PlayerData::Instance().RoleID = 5;
     CPlayerObject& player = Make<CPlayerObject>(5);
     CMonsterObject &first = Make<CMonsterObject>(6), &second = Make<CMonsterObject>(6),
                    &third = Make<CMonsterObject>(7);

@@ -8,6 +8,7 @@
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/Buff.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/HandlerTable.h"
 #include "client/net/records/Combat.h"
@@ -41,6 +42,7 @@ protected:
         CoreEntry::CoreInit();
         CoreEntry::InitUI();
         MapMgr::Instance().EnterMapId = 1001;
+        PlayerData::Instance().RoleID = 1001;
         player = Make<CPlayerObject>(1001, {20, 0, 20});
         player->mFaction = 1;
         CoreEntry::gActorMgr()->SetMainPlayer(player.Get());

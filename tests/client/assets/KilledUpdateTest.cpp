@@ -48,10 +48,23 @@ TEST_F(KilledUpdateTest, TheClientMayBeKilledAtAnyMoment) {
     std::string command = "TMPDIR=" + rest.Path() +
                           " /proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_brief=1"
                           " --gtest_filter=KilledUpdate.* >&2";
-    EXPECT_EQ(std::system(command.c_str()), 0);
+    int version = 0;
+    {
+        std::jthread publisher([&](const std::stop_token& stop) {
+            while (!stop.stop_requested()) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(150));
+                Publish({{"Data/" + std::to_string(version % packets) + ".txt", TextOf(packets + version)}});
+                ++version;
+            }
+        });
+        EXPECT_EQ(std::system(command.c_str()), 0);
+    }
     server.Behave();
     UpdatingClient client(device.Path(), server.Url());
     ASSERT_TRUE(client.UpdateAll());
-    for (int i = 0; i < packets; ++i) EXPECT_EQ(client.TextOf("Data/" + std::to_string(i)), TextOf(i)) << i;
+    for (int i = 0; i < packets; ++i) {
+        int last = i < version ? packets + (version - 1 - i) / packets * packets + i : i;
+        EXPECT_TRUE(client.TextOf("Data/" + std::to_string(i)) == TextOf(last)) << i << " of " << version;
+    }
     EXPECT_EQ(client.packetErrors, 0);
 }

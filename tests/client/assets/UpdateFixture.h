@@ -51,6 +51,7 @@ public:
     std::vector<std::string> texts;  // each once
     std::vector<float> progress;     // while packets are downloaded
     std::function<void()> retry;
+    std::string cause;
     std::string packageAddress;
     int packets = 0, packetErrors = 0;
 
@@ -60,7 +61,10 @@ private:
         if (parameter->stringParameter == "12") progress.push_back(parameter->floatParameter);
         if (parameter->intParameter == Orvex::ABUpdateMgr::SHOW_PROGRESS) return;
         codes.push_back(parameter->intParameter);
-        if (auto action = parameter->objParameter.As<std::shared_ptr<Orvex::UpdateAction>>()) retry = action->Run;
+        if (auto action = parameter->objParameter.As<std::shared_ptr<Orvex::UpdateAction>>()) {
+            retry = action->Run;
+            cause = action->Cause;
+        }
         packageAddress = parameter->objParameter1.As<std::string>();
         if (confirms && parameter->intParameter == Orvex::ABUpdateMgr::ASK_DOWNLOAD) Update().ConfirmUpdate();
     }

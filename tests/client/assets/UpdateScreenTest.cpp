@@ -216,6 +216,12 @@ TEST_F(CodeScreenTest, CodeOfAnotherSignerIsNeverInstalled) {
     EXPECT_EQ(log.Count({"GameCode.bytes", "signature"}), 1) << log.All();
 }
 
+TEST_F(UpdateScreenTest, TheStartLooksForCodeAndThenForAssets) {
+    Show("Start");
+    EXPECT_TRUE(WaitUntil([&] { return world.SceneName() == "Startup"; })) << log.All();
+    EXPECT_TRUE(WaitUntil([&] { return world.SceneName() == "SceneAssets"; })) << log.All();
+}
+
 TEST_F(CodeScreenTest, WithoutAKeyOrAServerTheClientGoesOn) {
     server.Disturb("DllVersion", demo::ContentServer::Error(500));
     Start("2", "");

@@ -188,6 +188,78 @@ TEST_F(UpdateThreadTest, ABundleThatIsNotTheListedOneIsRefused) {
     EXPECT_EQ(trusting.TextOf("Data/A"), "bad");
 }
 
+TEST_F(UpdateThreadTest, AVersionMayBePublishedBetweenTheTwoLists) {
+    Publish({{"Data/A.txt", "a"}});
+    const auto older = engine::files::Read(published.Path("Assets/Android/ABPacketData.bytes_Compress")).value();
+    Publish({{"Data/A.txt", "a2"}});
+    server.Disturb("ABPacketData", [&](engine::HttpAnswer& answer) { answer.body = older; }, 1);
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME)) << client.log.All();
+    EXPECT_EQ(std::count(client.codes.begin(), client.codes.end(), ABUpdateMgr::ASK_DOWNLOAD), 1);
+    EXPECT_EQ(client.TextOf("Data/A"), "a2");
+}
+
+TEST_F(UpdateThreadTest, AServerThatIsThereNoMoreEndsThePhaseEarly) {
+    std::vector<std::pair<std::string, std::string>> texts;
+    for (char c = 'A'; c < 'Z'; ++c) texts.emplace_back("Data/" + std::string(1, c) + ".txt", std::string(1, c));
+    ASSERT_EQ(Publish(texts), 25);
+    server.Disturb(".zip", ContentServer::Cut(0));
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
+    client.Pass(0.2f);
+    EXPECT_LE(client.packetErrors, 10);
+    server.Behave();
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME)) << client.log.All();
+    EXPECT_EQ(client.packets, 25);
+    EXPECT_EQ(client.TextOf("Data/Y"), "Y");
+}
+
+TEST_F(UpdateThreadTest, ALogInPageIsNoVersion) {
+    engine::files::WriteText(published.Path("Version.txt"), "\n<!DOCTYPE html><a href='#'>Log in#1#2</a>");
+    UpdatingClient client(device.Path(), server.Url());
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_VERSION));
+    EXPECT_EQ(client.codes.size(), 1u);
+}
+
+TEST_F(UpdateThreadTest, AMixOfTwoVersionsIsNotEntered) {
+    Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}});
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    }
+    Publish({{"Data/A.txt", "a2"}, {"Data/B.txt", "b2"}});
+    auto startWithoutLists = [&] {
+        server.Disturb("ABList", ContentServer::Error(500));
+        UpdatingClient client(device.Path(), server.Url());
+        client.Update().BeginUpdate();
+        client.WaitUntil([&] { return client.Pass(0.1f), !client.codes.empty(); });
+        server.Behave();
+        return client.codes;
+    };
+    EXPECT_EQ(startWithoutLists(), std::vector<int>{ABUpdateMgr::ENTER_GAME}) << "complete, though old";
+    {
+        server.Disturb("update-1-0-1.zip", ContentServer::Error(500));
+        UpdatingClient client(device.Path(), server.Url());
+        client.confirms = true;
+        client.Update().BeginUpdate();
+        ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS)) << client.log.All();
+        server.Behave();
+    }
+    EXPECT_EQ(startWithoutLists(), std::vector<int>{ABUpdateMgr::RETRY_VERSION});
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.TextOf("Data/A") + client.TextOf("Data/B"), "a2b2");
+    EXPECT_EQ(ABCommon::ForceVersion(), "1.0.2");
+}
+
 TEST_F(UpdateThreadTest, AFullDiskFailsThePacketAndLosesNothing) {
     std::string big = Noise(300000, 2);
     Publish({{"Data/Big.txt", big}});
@@ -202,6 +274,7 @@ TEST_F(UpdateThreadTest, AFullDiskFailsThePacketAndLosesNothing) {
     EXPECT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(client.cause, "25") << "the player can do something about it";
     client.retry();
     ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME));
     EXPECT_EQ(server.LastStart(".zip"), 100000);

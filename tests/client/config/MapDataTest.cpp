@@ -43,20 +43,18 @@ TEST_F(MapDataTest, GroupsComeInTheOrderOfTheDocument) {
     EXPECT_EQ(log.Count({"Map data can't find portal data. path:Data/MapData/5"}), 1);
 }
 
-TEST_F(MapDataTest, MissingMapsAreAskedForAgainAndDamagedOnesThrowWithTheirName) {
+TEST_F(MapDataTest, MissingMapsAreAskedForAgainAndDamagedRowsAreLeftOut) {
     Put("Data/MapData/6.xml",
-        "<root><First><npc><n id='1' wave_index='0' index='0' x='1' y='?' z='0'/></npc></First></root>");
+        "<root><First><npc>\n<n id='1' wave_index='0' index='0' x='1' y='?' z='0'/>\n"
+        "<n id='2' wave_index='0' index='0' x='1' y='2' z='0'/></npc></First></root>");
     EXPECT_EQ(db->GetEnityConfigInfo(5), nullptr);
     EXPECT_EQ(db->GetEnityConfigInfo(5), nullptr);
     EXPECT_EQ(log.Count({"Can not load map data. path:Data/MapData/5"}), 2);
     EXPECT_TRUE(db->GetSpawnMonsterInfo(5).empty());
-    for (int i = 0; i < 2; ++i) try {
-            db->GetEnityConfigInfo(6);
-            ADD_FAILURE();
-        } catch (const std::runtime_error& e) {
-            EXPECT_NE(std::string(e.what()).find("Data/MapData/6 is damaged"), std::string::npos) << e.what();
-        }
-    EXPECT_THROW(db->GetSpawnMonsterInfo(6), std::runtime_error);
+    auto* sets = db->GetEnityConfigInfo(6);
+    ASSERT_TRUE(sets && sets->size() == 1 && sets->front().entityList.size() == 1);
+    EXPECT_EQ(sets->front().entityList[0].configID, 2);
+    EXPECT_EQ(log.Count({"Data/MapData/6, line 2: <n id=\"1\"> is left out", "as y"}), 1) << log.All();
 }
 
 TEST_F(MapDataTest, PortalsHaveABinaryFormWhileTextsAreScrambled) {
@@ -130,9 +128,10 @@ TEST_F(MapDataTest, TheRouteFollowsTheIndicesAndTheSpawnPointHasPlacesBesideIt) 
     EXPECT_TRUE(engine::Approximately(db->GetSpawnChallengePlayerPosEx()[1].pos, {0, 0, 4}));
     EXPECT_EQ(db->OtherPlayerSpawnPointList.size(), 1u);
 
-    EXPECT_THROW(db->loadWayPoints(6), std::runtime_error);
-    EXPECT_EQ(db->GetWayPoints().size(), 3u);
-    EXPECT_TRUE(db->OtherPlayerSpawnPointList.empty());
+    db->loadWayPoints(6);
+    EXPECT_EQ(log.Count({"Data/MapData/6_Info, line 1", "the index 4 is out of range"}), 1) << log.All();
+    EXPECT_TRUE(db->GetWayPoints().empty());
+    EXPECT_EQ(db->OtherPlayerSpawnPointList.size(), 1u);
     db->ClearSceneData();
     EXPECT_TRUE(db->GetWayPoints().empty());
     EXPECT_FALSE(db->PlayerSpawnPoint());

@@ -130,7 +130,7 @@ TEST(SkillDisplayTest, MissingAndMalformedValuesNameTheirPlace) {
     }
 }
 
-TEST_F(GameDBTest, DamagedAndMissingDocumentsAreLoggedAndTheOthersRead) {
+TEST_F(GameDBTest, DamagedRowsAndMissingDocumentsAreLoggedAndTheOthersRead) {
     Put("Data/skill/SkillClassDisplayDesc.xml",
         "<root><a skillID='1001' prefabPath='first'/><a skillID='1001'/><a skillID='1002'/></root>");
     Put("Data/skill/ComposeSkillDesc.xml",
@@ -142,9 +142,10 @@ TEST_F(GameDBTest, DamagedAndMissingDocumentsAreLoggedAndTheOthersRead) {
     EXPECT_EQ(db.GetSkillClassDisplayDesc(1001)->prefabPath, "first");
     EXPECT_TRUE(db.GetSkillClassDisplayDesc(1002));
     EXPECT_EQ(log.Count({"SkillClassDisplayDescMap ID 重复 skillID:1001"}), 1);
-    // Nothing of a damaged document is kept.
-    EXPECT_FALSE(db.GetComposeSkillDesc(1, 2));
-    EXPECT_EQ(log.Count({"Data/skill/ComposeSkillDesc is damaged", "dstSkillID"}), 1) << log.All();
+    // A damaged row doesn't take the others with it.
+    EXPECT_TRUE(db.GetComposeSkillDesc(1, 2));
+    EXPECT_EQ(log.Count({"Data/skill/ComposeSkillDesc, line 1: <r srcSkillID=\"1\"> is left out", "dstSkillID"}), 1)
+        << log.All();
     EXPECT_EQ(db.GetChangeSkillID(5, 2), -1);
     EXPECT_EQ(log.Count({"open xml faild! Data/skill/ChangeSkillDesc"}), 1);
     EXPECT_FALSE(db.GetSkillBehitDisplayDesc(3, 2));

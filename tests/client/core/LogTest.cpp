@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "client/core/EventMgr.h"
+#include "client/ui/lua/LuaMgr.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -28,10 +29,13 @@ TEST_F(LogTest, TheSettingsDecideWhatIsPrinted) {
     LogMgr::ErrorLog("debug {0}", 3);
     LogMgr::OutputLog.load()("plain");
     EXPECT_EQ(log.All(), "");
+    LogMgr::WarningLog("warning");
     LogMgr::OutputError.load()("plain error");
     LogMgr::ErrorLog("{braces} stay");
-    LogMgr::WarningLog("warning");
-    EXPECT_EQ(log.All(), "plain error\n{braces} stay\nwarning\n");
+    EXPECT_EQ(log.All(), "plain error\n{braces} stay\n");
+    LogMgr::SetLogSwitch(false);
+    LogMgr::ErrorLog("silent");
+    EXPECT_EQ(log.lines.size(), 2u);
 
     log.lines.clear();
     LogMgr::SetLogSwitch(true);
@@ -43,6 +47,30 @@ TEST_F(LogTest, TheSettingsDecideWhatIsPrinted) {
     LogMgr::Log(std::string("dropped"), std::string("stack"), Kind::Exception);
     EXPECT_EQ(log.All(), "1 of two\n3\nan engine's {line}\n");
     EXPECT_EQ(log.lines.back().kind, Kind::Warning);
+}
+
+TEST_F(LogTest, ScriptsFillTheirLinesAndReadTheRecords) {
+    Put("Lua/main.lua", "");
+    Put("Lua/Dispose.lua", "");
+    LuaMgr::Instance();
+    LogMgr::SetLogSwitch(true);
+    LogMgr::EnableLog = true;
+    log.lines.clear();
+    LuaMgr::DoString(R"(local log = Orvex.LogMgr
+        log.Log('a {0}', 5)
+        log.Log('{0} of {1}', 'one', 2.5)
+        log.Log('a line', 'its stack', 2)
+        log.LogWarning('{0}')
+        log.LogAI('off')
+        log.WriteLog('written', 2)
+        log.LogCallback('kept', 'stack', 0))");
+    EXPECT_EQ(log.All(), "a 5\none of 2.5\na line\n{0}\nwritten\n");
+    EXPECT_EQ(log.lines.at(2).kind, Kind::Warning);
+    EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.Records[1].Condition").at(0).As<std::string>(), "kept");
+    EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.MaxLogRecord").at(0).As<int>(), 20);
+    LogMgr::SetLogSwitch(false);
+    LuaMgr::DoString("Orvex.LogMgr.ErrorLog('always')");
+    EXPECT_EQ(log.lines.back().text, "always");
 }
 
 TEST_F(LogTest, TheLastErrorsAreKeptAndAListenerMayLogItself) {

@@ -64,6 +64,7 @@ protected:
 using Lines = std::vector<std::string>;
 
 CPlayerObject& AddMainPlayer(int64_t serverId) {
+    PlayerData::Instance().RoleID = serverId;
     auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
     player.Init(1, 1, serverId, "", false, false);
     CoreEntry::gActorMgr()->SetMainPlayer(&player);

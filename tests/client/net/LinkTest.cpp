@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "client/net/NetUtils.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/records/Chat.h"
@@ -133,6 +135,72 @@ TEST_F(LinkTest, DamageIsRefusedAndTheNextGoodMessageArrives) {
         EXPECT_EQ(log.Count({c.line}), 1) << log.All();
     }
     EXPECT_TRUE(net->IsNetConnectted());
+}
+
+TEST_F(LinkTest, AFloodNeitherFillsTheMemoryNorEndsTheLink) {
+    ASSERT_TRUE(Connect());
+    Listen(NetMsgDef::S_ROLEINFO);
+    Frame(0.1f);  // starts the threads
+    auto memory = [] {
+        std::ifstream status("/proc/self/statm");
+        int64_t pages = 0;
+        status >> pages >> pages;
+        return pages * 4096 >> 20;
+    };
+    const int64_t before = memory();
+    // 128 KiB out of some 500 bytes each, 125 MiB in all.
+    const engine::Bytes big = demo::MakeFrame(NetMsgDef::S_WORLDLEVEL, engine::Bytes(131072));
+    engine::Bytes stream;
+    for (int i = 0; i < 1000; ++i) stream.insert(stream.end(), big.begin(), big.end());
+    std::jthread flood([&] {
+        server.SendBytes(stream);
+        server.Send(NetMsgDef::S_ROLEINFO, MsgData_sRoleInfo());
+    });
+    for (int i = 0; i < 500 && memory() - before < 33; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    EXPECT_LT(memory() - before, 64);
+
+    // The answer to a heartbeat is stuck behind it.
+    NetMgr::HeartTick = NetMgr::HEART_BEAT_CHECK = true;
+    NetMgr::HEAR_BEAT_TIME_OUT = 0.01f;
+    NetMgr::HEART_BEAT_LOST_MAX = 1;
+    for (int i = 0; i < 50; ++i) Frame(0.001f);
+    EXPECT_TRUE(net->IsNetConnectted()) << log.All();
+    NetMgr::HeartTick = false;
+    EXPECT_TRUE(WaitUntil([&] { return Frame(0.1f), !inbox->messages.empty(); }));
+    EXPECT_TRUE(net->IsNetConnectted()) << log.All();
+}
+
+TEST_F(LinkTest, BatchesWithoutMessagesLeaveTheMainLoopItsTime) {
+    ASSERT_TRUE(Connect());
+    Listen(NetMsgDef::S_ROLEINFO);
+    Frame(0.1f);
+    const engine::Bytes empty = demo::MakeFrame(NetMsgDef::S_FRAME_MSG, engine::Bytes(4));
+    engine::Bytes stream;
+    for (int i = 0; i < 7000; ++i) stream.insert(stream.end(), empty.begin(), empty.end());
+    server.SendBytes(stream);
+    server.Send(NetMsgDef::S_ROLEINFO, MsgData_sRoleInfo());
+    int ticks = 0;
+    EXPECT_TRUE(Wait([&] { return ++ticks, !inbox->messages.empty(); }));
+    EXPECT_GT(ticks, 10);
+}
+
+TEST_F(LinkTest, AMessageTakesWhatCameOutOfItsFrame) {
+    engine::Bytes frame = demo::MakeFrame(NetMsgDef::S_WORLDLEVEL, engine::Bytes(200));
+    NetUtils::WriteUInt32(frame, 8, 0x02000000 | 131072);
+    PacketStream stream;
+    std::copy(frame.begin(), frame.end(), stream.Space().begin());
+    stream.Added(frame.size());
+    RecvBuffer message;
+    ASSERT_TRUE(stream.HasFrame() && stream.Take(message));
+    EXPECT_EQ(message.length, 200);
+    EXPECT_LT(message.data.capacity(), 1000u);
+}
+
+TEST_F(LinkTest, AHandlerForAMessageWithoutARecordIsReported) {
+    ASSERT_TRUE(Connect());
+    Listen(1);
+    EXPECT_EQ(log.Count({"Message 1 has no record"}), 1) << log.All();
 }
 
 TEST_F(LinkTest, AnImpossibleLengthEndsTheLink) {

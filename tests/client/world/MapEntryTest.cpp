@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/records/Scene.h"
 #include "client/world/MapMgr.h"
@@ -75,10 +76,9 @@ protected:
             return false;
         });
     }
-    size_t CountBodies() {
-        return static_cast<size_t>(std::count_if(world.Roots().begin(), world.Roots().end(),
-                                                 [](auto* root) { return root->Name().starts_with("Body"); }));
-    }
+    /// Where the local player stands and looks.
+    static engine::Node& Player() { return CoreEntry::gActorMgr()->MainPlayer()->GetNode(); }
+    static bool IsAt(engine::Vec3 place) { return engine::Approximately(Player().Position(), place); }
 
     engine::lua::Environment scripts;
     MapMgr& map = MapMgr::Instance();
@@ -103,9 +103,9 @@ TEST_F(MapEntryTest, AMapIsLoadedBehindTheLoadingSceneOnceEveryOtherMessageIsDro
     EXPECT_TRUE(CoreEntry::bLoadSceneComplete());
     EXPECT_FALSE(map.IsLoading);
     EXPECT_TRUE(map.EnterMapId == 1 && map.EnterType == 1 && map.GetCurSceneID() == 1);
-    ASSERT_TRUE(world.Find("Body(Clone)"));
-    EXPECT_EQ(world.Find("Body(Clone)")->GetNode().Position(), engine::Vec3(3, 0, 4));
-    EXPECT_TRUE(engine::Approximately(world.Find("Body(Clone)")->GetNode().Forward(), {1, 0, 0}));
+    ASSERT_TRUE(CoreEntry::gActorMgr()->MainPlayer());
+    EXPECT_TRUE(IsAt({3, 0, 4}));
+    EXPECT_TRUE(engine::Approximately(Player().Forward(), {1, 0, 0}));
 }
 
 TEST_F(MapEntryTest, WithTheRolesDataThereAlreadyTheSceneEndsTheLoad) {
@@ -126,8 +126,8 @@ TEST_F(MapEntryTest, TheSameSceneIsEnteredAnewInPlaceStepByStep) {
     EXPECT_EQ(heard, "clear begin clearAll after2 data finish interface ");
     EXPECT_GE(frames[GE_OBJ_CLEAR] - start, 50);  // a second
     EXPECT_EQ(frames[GE_FRIST_UI_LOADED] - frames[GE_OBJ_CLEAR], 10);
-    EXPECT_EQ(CountBodies(), 1u);
-    EXPECT_EQ(world.Find("Body(Clone)")->GetNode().Position(), engine::Vec3(7, 0, 8));
+    EXPECT_EQ(world.All<CPlayerObject>().size(), 1u);
+    EXPECT_TRUE(IsAt({7, 0, 8}));
 
     // After the player has left, everything is loaded again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);

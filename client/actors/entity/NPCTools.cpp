@@ -1,0 +1,67 @@
+#include "client/actors/entity/NPCTools.h"
+
+#include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/CNpcObject.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/LocalizeDocument.h"
+#include "client/config/ObjectDataConfig.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/ui/panels/MainPanelMgr.h"
+#include "client/ui/panels/UITips.h"
+#include "engine/core/Describe.h"
+#include "engine/text/Format.h"
+
+namespace Orvex {
+
+namespace {
+
+enum Doc : int { DocTitle = 1, DocOk = 2, DocCancel = 3, DocEnter = 1109 };
+
+}  // namespace
+
+void NPCTools::OpenNpcTk(int npcId, int addTask) {
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) player->StopMove(true);
+    ConfigRow npc = ConfigDataMgr::Instance().Actor().GetNPCConfig(npcId);
+    if (npc.Get<int>("type") == NT_ACTIVITY) {
+        int id = npc.Get<int>("activityId");
+        ConfigRow activity = ConfigDataMgr::Instance().Common().GetActivityConfig(id);
+        if (!activity) return;
+        if (PlayerData::Instance().Attr().Level() >= npc.Get<int>("level")) {
+            auto text = [](Doc doc) { return LocalizeDocument::GetDoc(doc); };
+            UITips::ShowTipsDialog(text(DocTitle), engine::Format(text(DocEnter), activity.Get<std::string>("name")),
+                                   text(DocOk), [id] { BaseAttr::SendActivityEnter(id, 0); }, text(DocCancel), {});
+            return;
+        }
+    }
+    auto panels = MainPanelMgr::Instance();
+    if (!panels || !panels->ShowPanel("NPCCommonTkPanel", true)) return;
+    EventParameterPtr parameter = EventParameter::Get(npcId);
+    parameter->intParameter1 = addTask;
+    if (addTask == 0) parameter->objParameter = CoreEntry::gActorMgr()->GetActorByConfigID(npcId);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OPENTONPCMSG, parameter);
+}
+
+float NPCTools::SquareDistance(engine::Vec3 point) {
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    engine::Vec3 way = point - (player ? player->GetPosition() : engine::Vec3(0));
+    return way.x * way.x + way.z * way.z;
+}
+
+ACTOR_STATE NPCTools::PlayerState() {
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    return player ? player->curActorState() : AS_NONE;
+}
+
+void NPCTools::Describe(engine::TypeBuilder<NPCTools>& type) {
+    type.Property<&NPCTools::Instance>()
+        .Method<&NPCTools::OpenNpcTk>()
+        .Method<&NPCTools::bInArea>()
+        .Method<&NPCTools::bInAreaEx>()
+        .Property<&NPCTools::PlayerState>();
+}
+
+}  // namespace Orvex

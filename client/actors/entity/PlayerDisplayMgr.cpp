@@ -1,0 +1,99 @@
+#include "client/actors/entity/PlayerDisplayMgr.h"
+
+#include <algorithm>
+
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/world/MapMgr.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+namespace {
+
+/// Who is hidden by a skill or by stealth stays so.
+void Show(COtherPlayer& player) {
+    if (player.IsCulled()) player.ShowModel();
+    player.ShowSkill();
+}
+void Hide(COtherPlayer& player) {
+    player.HideSkill();
+    player.HideModel();
+}
+
+}  // namespace
+
+void PlayerDisplayMgr::OnStart() {
+    for (GameEvent ge : {GE_BEGIN_LOADSCENE, GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA, GE_OTHERPLAYER_LOAD_OVER,
+                         GE_OTHERPLAYER_LEAVE, GE_PET_LOAD_OVER, GE_SETTING_ACTORDISPLAYNUM})
+        CoreEntry::gEventMgr()->AddListener(ge, Orvex::EventFunction::Of<&PlayerDisplayMgr::EventFunction>(this),
+                                            false);
+}
+
+void PlayerDisplayMgr::EventFunction(GameEvent ge, EventParameter*) {
+    switch (ge) {
+        case GE_BEGIN_LOADSCENE:
+            isPvPMode = MapMgr::Instance().IsPKShow();
+            break;
+        case GE_LOADSCENE_FINISH:
+            isSceneLoad = true;
+            break;
+        case GE_CLEANUP_USER_DATA:
+            isPvPMode = false;
+            break;
+        default:
+            if (isPvPMode)
+                RefreshPlayers();
+            else if (ge == GE_SETTING_ACTORDISPLAYNUM || !CoreEntry::bModelShow())
+                RefreshPlayersInWildMap();
+    }
+}
+
+void PlayerDisplayMgr::FrameStep() {
+    constexpr double gap = 0.5;
+    if (!isSceneLoad || !isPvPMode) return;
+    double now = engine::World::Current().time.now;
+    if (now - mLastTime <= gap) return;
+    mLastTime = now;
+    RefreshPlayers();
+}
+
+void PlayerDisplayMgr::RefreshPlayersInWildMap() {
+    const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    for (const ActorRef& item : players) {
+        auto* player = dynamic_cast<COtherPlayer*>(item.Get());
+        if (player) CoreEntry::bModelShow() ? Show(*player) : Hide(*player);
+    }
+}
+
+void PlayerDisplayMgr::RefreshPlayers() {
+    const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer();
+    if (!self) return;
+    if (!CoreEntry::bModelShow()) return RefreshPlayersInWildMap();
+    const engine::Vec3 here = self->GetPosition();
+    m_near.clear();
+    m_far.clear();
+    for (const ActorRef& item : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
+        auto* player = dynamic_cast<COtherPlayer*>(item.Get());
+        if (!player) continue;
+        float distance = glm::distance(here, player->GetPosition());
+        if (distance < static_cast<float>(MAX_VISIBLE_RADUIS))
+            m_near.push_back({player, distance});
+        else
+            m_far.push_back(player);
+    }
+    std::ranges::sort(m_near, {}, &Candidate::distance);
+    int shown = 0;
+    for (const Candidate& candidate : m_near) {
+        bool isShown = shown < MAX_SHOW_NUM && candidate.distance < static_cast<float>(MAX_SHOW_RADUIS);
+        shown += isShown;
+        if (candidate.player) isShown ? Show(*candidate.player) : Hide(*candidate.player);
+    }
+    for (const auto& player : m_far)
+        if (player) Hide(*player);
+}
+
+}  // namespace Orvex

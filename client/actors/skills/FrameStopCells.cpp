@@ -1,0 +1,59 @@
+#include "client/actors/skills/FrameStopCells.h"
+
+#include "client/actors/entity/CActorObject.h"
+#include "client/config/SkillDisplayData.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+bool TimeScaleTool::SetValue(float value) {
+    if (m_isBeSet) return false;
+    engine::World::Current().time.scale = value;
+    return m_isBeSet = true;
+}
+
+void TimeScaleTool::ResetValue() {
+    engine::World::Current().time.scale = 1;
+    m_isBeSet = false;
+}
+
+void RealTimeCell::Init(const ISkillCellData& cellData, SkillBase& skillBase, CActorObject& actorBase) {
+    Init(cellData, skillBase);
+    m_actor = actorBase;
+}
+
+void RealTimeCell::StartFor(float seconds) {
+    m_endTime = engine::World::Current().time.real + seconds;
+    m_isRunning = true;
+}
+
+void RealTimeCell::FrameStep() {
+    if (m_isRunning && engine::World::Current().time.real > m_endTime) End();
+}
+
+void RealTimeCell::End() {
+    if (std::exchange(m_isRunning, false)) Stop();
+}
+
+void RealTimeCell::OnDisabled() {
+    DelayedCell::OnDisabled();
+    End();
+}
+
+void FrameStopCellEx::Begin(SkillBase&, CActorObject&) {
+    auto* stop = Data<FrameStopCellDesc>();
+    if (stop && stop->frameStopTime > 0 && TimeScaleTool::SetValue(0)) StartFor(stop->frameStopTime);
+}
+
+void FrameStopCell::Begin(SkillBase&, CActorObject&) {
+    constexpr float seconds = 0.2f, speed = 1.5f;
+    if (!m_actor) return;
+    m_action = m_actor->m_curActionName;
+    m_actor->SetActionSpeed(m_action, speed);
+    StartFor(seconds);
+}
+void FrameStopCell::Stop() {
+    if (m_actor) m_actor->SetActionSpeed(m_action, 1);
+}
+
+}  // namespace Orvex

@@ -1,0 +1,116 @@
+#include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/entity/PlayerHP.h"
+#include "client/actors/skills/SkillMgr.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/states/BehitParam.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/MapDataConfig.h"
+#include "client/config/SkillRows.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/core/ParseNumber.h"
+#include "client/core/tools/BaseTool.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/quests/ArenaMgr.h"
+#include "client/features/quests/TaskMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
+#include "client/world/MapMgr.h"
+#include "engine/core/World.h"
+#include "engine/text/Split.h"
+
+namespace Orvex {
+
+namespace {
+
+constexpr int deadly = 1000000;
+
+/// Whoever is attacked while idle fights back.
+void StrikeBack(const CPlayerObject& player) {
+    auto fights = CoreEntry::gAutoAIMgr();
+    if (!fights || !fights->Config.AutoStrikeBack || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
+        player.AutoPathFind())
+        return;
+    if (engine::World::Current().time.real - fights->LastOPTime > fights->Config.StrikeBackGapWithIdle)
+        fights->SetAutoFight(true);
+}
+
+/// In peace mode the player can't hit back. On maps that allow another mode it is offered, at most once a minute.
+void OfferPKMode(double& lastTime) {
+    constexpr double between = 60;
+    const double now = engine::World::Current().time.real;
+    if (PlayerData::Instance().CurPKMode != PK_MODE_PEACE || (lastTime >= 0 && now - lastTime < between)) return;
+    lastTime = now;
+    const ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (!map || map.Get<int>("changePK") != 0) return;
+    const auto modes = map.Get<std::string>("can_changePK");
+    for (std::string_view mode : engine::Split(modes, ','))
+        if (ParseNumber<int>(mode) == PK_MODE_EVIL)
+            if (auto panels = MainPanelMgr::Instance()) panels->ShowDialog("TipSwitchPKNote", true, 0);
+}
+
+void OnHurtByPlayer(CPlayerObject& player, CActorObject& attacker) {
+    const ActorRef other = attacker;
+    if (!player.GetSelTarget()) player.SelectTarget(&attacker);
+    EventParameterPtr parameter = EventParameter::Get();
+    parameter->objParameter = other.Get();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, parameter);
+}
+
+}  // namespace
+
+void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
+    if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().OnSkillDamage(damageParam);
+    const ActorRef attacker = damageParam.attackActor, target = damageParam.behitActor;
+    if (!attacker || !target || target->IsDeath()) return;
+    const bool isOwn = attacker->IsLocalPlayer(), isOnPlayer = target->IsLocalPlayer();
+    auto hit = std::make_shared<BehitParam>();
+    hit->hp = damageParam.Damage;
+    if (m_bMiaoGuai && isOwn)
+        hit->hp = engine::ToInt(double{deadly} + hit->hp);
+    else if (m_bWuShang && ((isOwn && !m_bMiaoGuai) || isOnPlayer))
+        hit->hp = 1;
+    hit->damgageInfo = damageParam;
+    const int hp = hit->hp;
+    target->OnSkillBeHit(hit);
+
+    if (attacker && isOwn && target && target->mHealth) target->mHealth->ShowHPBar(5);
+    if (hp <= 0 || !isOnPlayer) return;
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    if (player && attacker && attacker->m_ActorType == AT_REMOTE_PLAYER) {
+        OfferPKMode(m_lastPKNote);
+        OnHurtByPlayer(*player, *attacker);
+    }
+    if (CPlayerObject* still = CoreEntry::gActorMgr()->MainPlayer()) StrikeBack(*still);
+}
+
+void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {
+    if (!damageParam.behitActor || damageParam.behitActor->IsDeath()) return;
+    auto hit = std::make_shared<BehitParam>();
+    if (m_bMiaoGuai && damageParam.attackActor && damageParam.attackActor->IsLocalPlayer()) hit->hp = deadly;
+    hit->displayType = DDT_BUFF;
+    hit->damgageInfo = damageParam;
+    damageParam.behitActor->OnSkillBeHit(hit);
+}
+
+bool SkillMgr::IsSkillDamageRange(int skillID, const engine::Node& srcTransform, const engine::Node& dstTransform,
+                                  float dstRadius) {
+    const EffectRow* effect = EffectRow::Find(skillID);
+    if (!effect) return false;
+    const engine::Vec3 from = srcTransform.Position(), to = dstTransform.Position();
+    const engine::Vec3 heading = engine::ToEuler(srcTransform.Rotation());
+    switch (effect->range) {
+        case 1:
+        case 2:
+        case 5:
+            return BaseTool::IsPointInCircleXZ(from, to, effect->distance, dstRadius);
+        case 3:
+            return BaseTool::PointInFunXZ(from, heading, effect->angle, effect->distance, to, dstRadius);
+        case 4:
+            return BaseTool::IsPointInRectangleXZ(from, heading, effect->angle, effect->distance, to);
+        default:
+            return false;
+    }
+}
+
+}  // namespace Orvex

@@ -1,0 +1,163 @@
+#include "client/actors/states/MorphModels.h"
+
+// Players can change their models once there is what loads them.
+#if __has_include("client/actors/spawn/ActorMsgMgr.h")
+
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/spawn/ActorMsgMgr.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/states/Buff.h"
+#include "client/actors/states/BuffMgr.h"
+#include "client/assets/pool/EffectPools.h"
+#include "client/assets/pool/GameObjectPoolMgr.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/player/RideData.h"
+#include "client/net/records/Scene.h"
+#include "client/world/sound/SoundMgr.h"
+#include "engine/core/World.h"
+
+namespace Orvex {
+
+using engine::Vec3;
+
+namespace {
+
+constexpr float effectTime = 2;
+constexpr int morphSound = 900034;
+
+/// By which the player is loaded, now or later.
+std::shared_ptr<MsgData_sSceneObjectEnterHuman> EnterRecord(int64_t serverID) {
+    auto scene = CoreEntry::gSceneObjMgr();
+    return scene ? std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(scene->GetEntityData(serverID)) : nullptr;
+}
+
+void CarryBuffs(const std::vector<BuffPtr>& buffs, CActorObject& to) {
+    for (const BuffPtr& buff : buffs) {
+        int left = buff->mLife > 0 ? std::max(engine::ToInt(buff->BuffLife), 1) : 0;
+        CoreEntry::gBuffMgr()->AddBuff({.TargetID = PlayerData::Instance().RoleID,
+                                        .buffType = buff->mBuffType,
+                                        .BufferInstanceID = buff->mBuffId,
+                                        .Life = left,
+                                        .Count = 1,
+                                        .Param = {buff->mParam[0]}},
+                                       &to);
+    }
+}
+
+engine::SceneObject* ShowEffect(const char* path, Vec3 place) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    if (effect) effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, effectTime);
+    return effect;
+}
+
+void ShowMorph(Vec3 place) {
+    engine::SceneObject* panel = engine::World::Current().Find("UIMain");
+    if (engine::SceneObject* effect = panel ? ShowEffect(morphUIEffect, Vec3(0)) : nullptr) {
+        effect->GetNode().SetParent(&panel->GetNode(), false);
+        effect->GetNode().SetLocalPosition(Vec3(0));
+        effect->GetNode().SetLocalScale(Vec3(1));
+    }
+    ShowEffect(morphPlayerEffect, place);
+}
+
+/// Puts the local player onto another model, with all that it carries. Null
+/// when there is no such model.
+CPlayerObject* ChangePlayer(CPlayerObject& old, int modelID, float scale) {
+    auto actors = CoreEntry::gActorMgr();
+    Vec3 place = old.GetPosition();
+    engine::Quat rotation = old.GetNode().Rotation();
+    bool wasDead = old.IsDeath();
+    actors->RemoveActor(old);
+    engine::SceneObject* model = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
+    auto* player = model ? model->Get<CPlayerObject>() : nullptr;
+    if (!player) {
+        actors->AddActorObj(&old);
+        return nullptr;
+    }
+    model->GetNode().SetPosition(place);
+    model->GetNode().SetRotation(rotation);
+    model->GetNode().SetLocalScale(Vec3(scale));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+    if (wasDead) player->OnDead(0, nullptr, nullptr, nullptr);
+    CarryBuffs(std::vector(old.buffList), *player);
+    old.HideBlobShadow();
+    old.RecycleObj();
+    player->ReBindSkill();
+    player->RebindSkillButton();
+    return player;
+}
+
+/// Loads another player anew by the record, as it now is. Null when the player
+/// isn't in the scene.
+engine::SceneObject* ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
+    auto* old = dynamic_cast<COtherPlayer*>(CoreEntry::gActorMgr()->GetActorByServerID(serverID));
+    if (!old) return nullptr;
+    old->GetNode().SetLocalScale(Vec3(1));
+    Vec3 place = old->GetPosition();
+    engine::Quat rotation = old->GetNode().Rotation();
+    CoreEntry::gActorMgr()->RemoveActor(*old);
+    old->RecycleObj();
+    engine::SceneObject* model = CoreEntry::gSceneLoader()->LoadOtherPlayer(record);
+    if (!model) return nullptr;
+    model->GetNode().SetPosition(place);
+    model->GetNode().SetRotation(rotation);
+    return model;
+}
+
+}  // namespace
+
+void MorphPlayer(int modelID, float scale) {
+    CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer();
+    if (!old) return;
+    if (RideData::Instance().mRideState == 1) {
+        RideData::Instance().SendChangeRideStateRequest(0);
+        old->GetDownHorse();
+    }
+    if (CPlayerObject* player = ChangePlayer(*old, modelID, scale)) {
+        ShowMorph(player->GetPosition());
+        player->ChangeState(AS_FIT);
+    }
+    if (auto sounds = CoreEntry::gAudioMgr()) sounds->PlayUISound(morphSound, nullptr);
+}
+
+void UnmorphPlayer() {
+    CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer();
+    if (!old) return;
+    std::vector<Vec3> way = old->AutoPathFind() ? old->GetRestPathPos() : std::vector<Vec3>();
+    CPlayerObject* player = ChangePlayer(*old, PlayerData::Instance().GetDressModelID(), 1);
+    if (player && !way.empty()) player->MoveToPos(way.back(), true);
+}
+
+void MorphOther(int64_t serverID, int changeID, float scale) {
+    auto record = EnterRecord(serverID);
+    if (!record) return;
+    record->Ride = 0;
+    record->ChangeID = changeID;
+    if (engine::SceneObject* model = ReloadOther(serverID, *record)) model->GetNode().SetLocalScale(Vec3(scale));
+}
+
+void UnmorphOther(int64_t serverID, bool reloads) {
+    auto record = EnterRecord(serverID);
+    if (!record) return;
+    record->ChangeID = 0;
+    if (reloads) ReloadOther(serverID, *record);
+}
+
+}  // namespace Orvex
+
+#else
+
+namespace Orvex {
+
+void MorphPlayer(int, float) {}
+void UnmorphPlayer() {}
+void MorphOther(int64_t, int, float) {}
+void UnmorphOther(int64_t, bool) {}
+
+}  // namespace Orvex
+
+#endif

@@ -1,0 +1,33 @@
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/social/GuildData.h"
+
+namespace Orvex {
+
+bool PlayerData::IsCanAttack(const COtherPlayer& player) {
+    if (CurPKMode == PK_MODE_CAMP && mBasicAttr.Faction && player.mFaction)
+        return mBasicAttr.Faction != player.mFaction;
+    const int state = player.PKStatus();
+    if (state == PK_STATE_NEW || state == PK_STATE_PROTECTED) return false;
+
+    const BaseAttr* other = player.m_BaseAttr.get();
+    const int64_t guild = GuildData::Instance().GuildID;
+    const bool isOfTeam = other && mBasicAttr.TeamID && other->TeamID == mBasicAttr.TeamID;
+    const bool isOfGuild = other && guild && other->GuildID == guild;
+    switch (CurPKMode) {
+        case PK_MODE_ALL:
+            return true;
+        case PK_MODE_EVIL:
+            return state == PK_STATE_GRAY || state == PK_STATE_RED;
+        case PK_MODE_TEAM:
+            return !isOfTeam;
+        case PK_MODE_ALLY:
+            return !isOfTeam && !isOfGuild;
+        case PK_MODE_GUILD:
+            return !isOfGuild;
+        default:
+            return false;
+    }
+}
+
+}  // namespace Orvex

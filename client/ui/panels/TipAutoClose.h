@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/core/Component.h"
+#include "engine/ui/Text.h"
+
+namespace Orvex {
+
+/// A note that counts down and then closes by itself.
+class TipAutoClose final : public engine::Component {
+public:
+    /// The text for so many seconds left; it is asked at the start, at each second and at the end, for 0.
+    using GetTimerNoteDelegate = std::function<std::string(int seconds)>;
+
+    static void Show(int sec, const std::string& title, GetTimerNoteDelegate notecall);
+
+    engine::Ref<engine::Text> Note;
+
+    void FrameStep() override;
+    static void Describe(engine::TypeBuilder<TipAutoClose>& type);
+
+private:
+    void Tell(int seconds);
+
+    float m_Count = 0;  // seconds left
+    int m_LastSecond = 0;
+    GetTimerNoteDelegate m_NoteCall;
+};
+
+}  // namespace Orvex

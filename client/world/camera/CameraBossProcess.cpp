@@ -1,0 +1,51 @@
+#include "client/world/camera/BossCameras.h"
+#include "client/world/camera/CameraFollow.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+namespace {
+
+/// Null without a main camera. The old mode must not place the camera once more.
+template <class Old, class New>
+New* Swap() {
+    SceneObject* camera = engine::World::Current().FindWithTag("MainCamera");
+    if (!camera) return nullptr;
+    if (auto* old = camera->Get<Old>()) engine::DestroyNow(*old);
+    return &camera->GetOrAdd<New>();
+}
+
+}  // namespace
+
+bool CameraBossProcess::FollowToRotate() { return Swap<CameraFollow, CameraRotate>(); }
+bool CameraBossProcess::FollowToFocus() { return Swap<CameraFollow, CameraFocus>(); }
+bool CameraBossProcess::RotateToFocus() { return Swap<CameraRotate, CameraFocus>(); }
+bool CameraBossProcess::FocusToFollow() { return Swap<CameraFocus, CameraFollow>(); }
+
+bool CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
+    auto* fixed = Swap<CameraFollow, CameraFocusPos>();
+    if (fixed) fixed->SetCameraLookatPos(vCamera, vTarget);
+    return fixed;
+}
+
+void CameraFocusPos::SetCameraLookatPos(Vec3 vCamera, Vec3 vTarget) {
+    GetNode().SetPosition(vCamera);
+    GetNode().LookAt(vTarget);
+}
+
+void CameraBossProcess::Describe(engine::TypeBuilder<CameraBossProcess>& type) {
+    type.Method<&CameraBossProcess::FollowToRotate>()
+        .Method<&CameraBossProcess::FollowToFocus>()
+        .Method<&CameraBossProcess::RotateToFocus>()
+        .Method<&CameraBossProcess::FocusToFollow>()
+        .Method<&CameraBossProcess::FollowToFocusPos>();
+}
+
+void CameraFocusPos::Describe(engine::TypeBuilder<CameraFocusPos>& type) {
+    type.Method<&CameraFocusPos::SetCameraLookatPos>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,58 @@
+#include "client/assets/settings/CommonSetting.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/MapDataConfig.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/world/MapMgr.h"
+#include "client/world/camera/CameraControl.h"
+#include "client/world/camera/CameraMgr.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+void FreeCameraMgr::Init() {
+    if (std::exchange(mIsInit, true)) return;
+    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, EventFunction::Of<&FreeCameraMgr::OnSceneLoaded>(this),
+                                        true);
+    auto& settings = CommonSetting::Instance();
+    MinDistance = settings.GetFloatValue("CAMERA_MIN_DISTANCE");
+    MaxDistance = settings.GetFloatValue("CAMERA_MAX_DISTANCE");
+    MinHeight = settings.GetFloatValue("CAMERA_MIN_HEIGHT");
+    MaxHeight = settings.GetFloatValue("CAMERA_MAX_HEIGHT");
+}
+
+void FreeCameraMgr::OnSceneLoaded(GameEvent, EventParameter*) {
+    mCameraFollow = CoreEntry::gCameraMgr()->Mode<CameraFollow>();
+    if (mCameraFollow) {
+        InitHeigh = mCameraFollow->m_height;
+        InitDistance = mCameraFollow->m_initDistance;
+        InitAngle = mCameraFollow->m_rotationAngle;
+    }
+    auto map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    IsHorizontalOn = IsScaleOn = map && map.Get<int>("camera_free") == 1;
+}
+
+void FreeCameraMgr::ResetCamera() {
+    if (!mCameraFollow) return;
+    mCameraFollow->m_height = InitHeigh;
+    mCameraFollow->m_distance = InitDistance;
+    mCameraFollow->m_rotationAngle = InitAngle;
+}
+
+void FreeCameraMgr::Describe(engine::TypeBuilder<FreeCameraMgr>& type) {
+    type.Property<&FreeCameraMgr::Instance>()
+        .Property<&FreeCameraMgr::IsHorizontalOn>()
+        .Property<&FreeCameraMgr::IsVerticalOn>()
+        .Property<&FreeCameraMgr::IsScaleOn>()
+        .Property<&FreeCameraMgr::InitHeigh>()
+        .Property<&FreeCameraMgr::InitDistance>()
+        .Property<&FreeCameraMgr::InitAngle>()
+        .Property<&FreeCameraMgr::MinDistance>()
+        .Property<&FreeCameraMgr::MaxDistance>()
+        .Property<&FreeCameraMgr::MinHeight>()
+        .Property<&FreeCameraMgr::MaxHeight>()
+        .Method<&FreeCameraMgr::Init>()
+        .Method<&FreeCameraMgr::ResetCamera>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,271 @@
+#include "demo/SceneWorld.h"
+
+#include <cmath>
+#include <pugixml.hpp>
+
+#include "client/net/records/Combat.h"
+#include "demo/GameServer.h"
+
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+constexpr int32_t maps[] = {1001, 1002, 1003};
+constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
+constexpr float bodyTime = 3, awayTime = 6;  // seconds
+
+int32_t ToServer(double value) { return static_cast<int32_t>(std::lround(value * 1000)); }
+
+template <class Record>
+Record Placed(const SceneWorld::Being& being, int64_t instance, Record record = {}) {
+    record.Guid = being.id;
+    record.Mapid = instance;
+    record.ObjType = being.type;
+    record.PosX = ToServer(being.x);
+    record.PosY = ToServer(being.z);
+    if constexpr (requires { record.ConfigID; }) record.ConfigID = being.config;
+    return record;
+}
+
+MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
+    MsgData_sSceneObjectEnterHuman looks;
+    std::copy_n(name, std::char_traits<char>::length(name), looks.RoleName.begin());
+    looks.Prof = job;
+    looks.Level = 12;
+    looks.CurHp = looks.MaxHp = 300;
+    looks.Speed = 4000;
+    return looks;
+}
+
+}  // namespace
+
+SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m_server(server) {
+    for (int32_t map : maps) ReadMap(contentFolder, map);
+    const char* names[] = {"Lan", "Bo", "Yun", "Shi"};
+    for (int job = 1; job <= 4; ++job) {
+        Being& being = m_beings.emplace_back();
+        being.id = m_nextID++;
+        being.type = EnEntType_Player;
+        being.map = maps[0];
+        being.homeX = being.x = 44 + 2 * job;
+        being.homeZ = being.z = 56;
+        being.speed = 4;
+        being.looks = Traveller(names[job - 1], job);
+        being.isHere = false;
+        being.rest = static_cast<float>(job);  // one after the other
+    }
+}
+
+SceneWorld::Clock::Clock(SceneWorld& world)
+    : m_thread([&world](std::stop_token end) {
+          constexpr float step = 0.1f;  // seconds
+          while (!end.stop_requested()) {
+              std::this_thread::sleep_for(std::chrono::duration<float>(step));
+              world.Pass(step);
+          }
+      }) {}
+
+void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
+    pugi::xml_document document;
+    if (!document.load_file((contentFolder + "/Data/MapData/" + std::to_string(map) + ".xml").c_str())) return;
+    const std::pair<const char*, EntityType> kinds[] = {{"monster", EnEntType_Monster},
+                                                        {"npc", EnEntType_NPC},
+                                                        {"collection", EnEntType_GatherObj},
+                                                        {"portal", EnEntType_StaticObj}};
+    for (auto [name, type] : kinds) {
+        for (pugi::xml_node node : document.child("root").child("First").child(name)) {
+            Being& being = m_beings.emplace_back();
+            being.id = m_nextID++;
+            being.type = type;
+            being.map = map;
+            being.config = node.attribute("id").as_int();
+            being.homeX = being.x = node.attribute("x").as_double();
+            being.homeZ = being.z = node.attribute("z").as_double();
+            being.rest = static_cast<float>(Near(4, 3));
+        }
+    }
+}
+
+void SceneWorld::Pass(float seconds) {
+    for (Being& being : m_beings) Live(being, seconds);
+    m_server.ForEachLink([this](GameLink& link) { Look(link); });
+}
+
+void SceneWorld::Live(Being& being, float seconds) {
+    const double way = std::hypot(being.toX - being.x, being.toZ - being.z);
+    if (being.isHere && being.isAlive && (being.toX != 0 || being.toZ != 0)) {
+        const double part = way > 0 ? std::min(1.0, being.speed * seconds / way) : 1;
+        being.x += (being.toX - being.x) * part;
+        being.z += (being.toZ - being.z) * part;
+        if (part < 1) return;
+        being.toX = being.toZ = 0;
+        if (being.type == EnEntType_Player) {
+            MsgData_sOtherMoveStop stop;
+            stop.RoleID = being.id;
+            stop.StopX = ToServer(being.x);
+            stop.StopY = ToServer(being.z);
+            Tell(being, NetMsgDef::S_OTHERMOVESTOP, stop);
+        }
+    }
+    if ((being.rest -= seconds) > 0) return;
+    if (being.type == EnEntType_Monster) LiveAsMonster(being);
+    if (being.type == EnEntType_Player) LiveAsTraveller(being);
+}
+
+// Strolls about, and dies now and then; another one comes in its place.
+void SceneWorld::LiveAsMonster(Being& being) {
+    if (!being.isHere) return Come(being);
+    if (!being.isAlive) {
+        being.isHere = false;
+        being.rest = awayTime;
+    } else if (++being.step % 9 == 0) {
+        Die(being);
+    } else {
+        Walk(being, Near(being.homeX, 3), Near(being.homeZ, 3));
+        being.rest = static_cast<float>(Near(4, 2));
+    }
+}
+
+void SceneWorld::LiveAsTraveller(Being& being) {
+    if (!being.isHere) return Come(being);
+    auto change = [&](int type, int value) {
+        MsgData_sPlayerShowChanged show;
+        show.RoleID = being.id;
+        show.Type = type;
+        show.Value = value;
+        Tell(being, NetMsgDef::S_PLAYER_SHOW_CHANGED, show);
+    };
+    constexpr int fashionDress = 12, ride = 6, wing = 19;
+    being.rest = 3;
+    switch (being.step++ % 10) {
+        case 1:
+            return change(fashionDress, being.looks.FashionDress = 1);
+        case 3:
+            return change(wing, being.looks.Wing = 1001);
+        case 4:
+            return change(ride, being.looks.Ride = 1);
+        case 6:
+            return change(ride, being.looks.Ride = 0);
+        case 7:
+            return Die(being);
+        case 8: {
+            MsgData_sRevive revive;
+            revive.RoleID = being.id;
+            revive.PosX = being.x;
+            revive.PosY = being.z;
+            being.isAlive = true;
+            return Tell(being, NetMsgDef::S_REVIVE, revive);
+        }
+        case 9:
+            being.isHere = false;
+            being.looks.FashionDress = being.looks.Wing = 0;
+            being.rest = awayTime;
+            return;
+        default:
+            return Walk(being, Near(being.homeX, 8), Near(being.homeZ, 8));
+    }
+}
+
+void SceneWorld::Come(Being& being) {
+    being.id = m_nextID++;
+    being.isHere = being.isAlive = true;
+    being.x = being.homeX;
+    being.z = being.homeZ;
+    being.toX = being.toZ = 0;
+    being.step = 0;
+    being.rest = 2;
+}
+
+void SceneWorld::Die(Being& being) {
+    MsgData_sObjDeadInfo death;
+    death.ID = being.id;
+    death.ObjectType = static_cast<int8_t>(being.type);
+    being.isAlive = false;
+    being.toX = being.toZ = 0;
+    being.rest = bodyTime;
+    Tell(being, NetMsgDef::S_OBJDEAD, death);
+}
+
+void SceneWorld::Walk(Being& being, double x, double z) {
+    being.toX = x;
+    being.toZ = z;
+    if (being.type == EnEntType_Monster) {
+        MsgData_sMonsterMoveTo move;
+        move.RoleID = being.id;
+        move.DestX = ToServer(x);
+        move.DestY = ToServer(z);
+        return Tell(being, NetMsgDef::S_MONSTERMOVETO, move);
+    }
+    MsgData_sOtherMoveTo move;
+    move.RoleID = being.id;
+    move.ObjType = static_cast<int8_t>(being.type);
+    move.SrcX = ToServer(being.x);
+    move.SrcY = ToServer(being.z);
+    move.DestX = ToServer(x);
+    move.DestY = ToServer(z);
+    Tell(being, NetMsgDef::S_OTHERMOVETO, move);
+}
+
+void SceneWorld::Look(GameLink& link) {
+    View& view = link.view;
+    if (!view.isThere) return;
+    auto isNear = [&view](const Being& being, double reach) {
+        return being.isHere && being.map == view.map && std::hypot(being.x - view.x, being.z - view.z) < reach;
+    };
+    for (const Being& being : m_beings)
+        if (isNear(being, sight) && view.seen.emplace(being.id, being.type).second) SendEnter(link, being);
+    std::erase_if(view.seen, [&](const auto& seen) {
+        auto being = std::ranges::find(m_beings, seen.first, &Being::id);
+        if (being != m_beings.end() && isNear(*being, farSight)) return false;
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = static_cast<uint64_t>(seen.first);
+        leave.ObjectType = static_cast<int8_t>(seen.second);
+        link.Send(NetMsgDef::S_OBJLEAVESCENE, leave);
+        return true;
+    });
+}
+
+void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
+    auto send = [&](const auto& record) { link.Send(NetMsgDef::S_OBJENTERSCENE, record); };
+    const int64_t instance = link.view.instance;
+    switch (being.type) {
+        case EnEntType_Monster: {
+            auto monster = Placed<MsgData_sSceneObjectEnterMonster>(being, instance);
+            monster.Speed = ToServer(being.speed);
+            monster.CurHp = monster.MaxHp = 100;
+            monster.Faction = 2;
+            send(monster);
+            break;
+        }
+        case EnEntType_NPC:
+            send(Placed<MsgData_sSceneObjectEnterNPC>(being, instance));
+            break;
+        case EnEntType_GatherObj:
+            send(Placed<MsgData_sSceneObjectEnterCollection>(being, instance));
+            break;
+        case EnEntType_StaticObj:
+            send(Placed<MsgData_sSceneObjectEnterStaticObj>(being, instance));
+            break;
+        default:
+            send(Placed(being, instance, being.looks));
+            break;
+    }
+    if (being.isAlive) return;
+    MsgData_sObjDeadInfo death;
+    death.ID = being.id;
+    link.Send(NetMsgDef::S_OBJDEAD, death);
+}
+
+void SceneWorld::Tell(const Being& being, int16_t id, const MsgData& record) {
+    m_server.ForEachLink([&](GameLink& link) {
+        if (link.view.seen.contains(being.id)) link.Send(id, record);
+    });
+}
+
+double SceneWorld::Near(double place, double distance) {
+    return place + distance * (2.0 * static_cast<double>(m_random()) / static_cast<double>(std::mt19937::max()) - 1);
+}
+
+}  // namespace demo

@@ -1,0 +1,264 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/CMonsterObject.h"
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/spawn/ActorMsgMgr.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/EntityMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/net/NetReadBuffer.h"
+#include "client/net/NetWriteBuffer.h"
+#include "client/net/records/Combat.h"
+#include "client/net/records/Scene.h"
+#include "client/world/MapMgr.h"
+#include "engine/pool/Pooled.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// A map in which the test plays the server.
+class SceneSyncTest : public testing::Test, public ClientWorld {
+protected:
+    static constexpr int64_t role = 1;
+
+    SceneSyncTest() {
+        Put("Data/UpSetting.txt", "IsTestMode = 1");
+        for (const char* model : {"Body", "Wolf", "Herb"})
+            for (const char* form : {"", "_pvp"})
+                Put("Models/" + std::string(model) + form + ".json", R"({"name": ")" + std::string(model) + R"("})");
+        scripts.Run(R"(
+            local function Of(rows) return function(id) return rows[id] end end
+            local wolf = {name = 'Wolf', level = 3, modelId = 2, scale = 1.5, lying_time = 0.1}
+            ConfigData = {
+                RoleConfig = {GetModel = Of {{skl = 'Models/Body', type = 1}, {skl = 'Models/Wolf', type = 2},
+                                             {skl = 'Models/Herb', type = 6}},
+                              GetEquipCfg = Of {[50] = {vmesh1 = 1, vmesh2 = 12}, [51] = {vmesh1 = 3}},
+                              GetFashionsCfg = Of {[60] = {vmesh1 = 61}},
+                              GetPlayerInfoCfg = Of {{dress = 50, arm = 70}}},
+                ItemConfig = {GetItemCfg = Of {[70] = {vmesh1 = 71}, [72] = {vmesh1 = 73}}},
+                DungeonConfig = {GetMonsterCfg = Of {wolf}},
+                NpcConfig = {GetNPCCfg = Of {{name = 'Mei', look = 1, scale = 1}}},
+                TaskConfig = {GetCollectCfg = Of {{name = 'Herb', modelId = 3, scale = 1}}},
+                LoginConfig = {GetMapCfg = Of {{res = 'Vale', type = 1}, {res = 'Vale', type = 1, show_pvp = true, maxPersons = 2},
+                                            {res = 'Vale', type = 1, show_pvp = true}}},
+            }
+            Common = {GetDefaultModelId = function() return 1 end})",
+                    "@rows");
+        Put("Scenes/SceneLoad.json",
+            R"({"objects": [{"name": "load", "components": [{"type": "Orvex.ScenLoadMgr"}]}]})");
+        Put("Scenes/Vale.json", R"({"objects": [{"name": "ground"}]})");
+        CoreEntry::CoreInit();
+        CoreEntry::gSceneMgr();
+        map.Init();
+        PlayerData::Instance().RoleID = role;
+        PlayerData::Instance().SetDataInited();
+        Frame();
+        GoTo(1);
+    }
+
+    void Tell(GameEvent ge, const EventParameterPtr& parameter = nullptr) {
+        CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    }
+    template <class Record>
+    void Tell(GameEvent ge, const Record& record) {
+        Tell(ge, EventParameter::Get(std::static_pointer_cast<MsgData>(std::make_shared<Record>(record))));
+    }
+    void GoTo(int mapID) {
+        MsgData_sEnterScene entry;
+        entry.MapID = mapID;
+        entry.MapUID = map.EnterMapUId + 1;
+        Tell(GE_SC_ENTER_SCENE, entry);
+        ASSERT_TRUE(RunUntil([&] { return !map.IsLoading; }));
+    }
+
+    template <class Record>
+    void Enter(EntityType type, int64_t id, Record record) {
+        record.ObjType = type;
+        record.Guid = id;
+        record.Mapid = map.EnterMapUId;
+        NetWriteBuffer body;
+        record.pack(body);
+        NetReadBuffer buffer;
+        buffer.Init(body.Written(), 0, body.Length());
+        EventParameterPtr parameter = EventParameter::Get();
+        parameter->objParameter = std::shared_ptr<NetReadBuffer>(std::shared_ptr<void>(), &buffer);
+        Tell(GE_OBJ_ENTER_SCENE, parameter);
+    }
+    void Enter(EntityType type, int64_t id) {
+        if (type == EnEntType_Player) {
+            MsgData_sSceneObjectEnterHuman human;
+            human.Prof = 1;
+            human.MaxHp = human.CurHp = 100;
+            return Enter(type, id, human);
+        }
+        if (type == EnEntType_NPC) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterNPC>());
+        if (type == EnEntType_GatherObj) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterCollection>());
+        auto monster = EnterOf<MsgData_sSceneObjectEnterMonster>();
+        monster.MaxHp = monster.CurHp = 100;
+        Enter(type, id, monster);
+    }
+    template <class Record>
+    static Record EnterOf() {
+        Record record;
+        record.ConfigID = 1;
+        return record;
+    }
+    void Leave(EntityType type, int64_t id) {
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = static_cast<uint64_t>(id);
+        leave.ObjectType = static_cast<int8_t>(type);
+        Tell(GE_OBJ_LEAVE_SCENE, leave);
+    }
+    void Kill(int64_t id) {
+        MsgData_sObjDeadInfo death;
+        death.ID = id;
+        Tell(GE_SC_OBJ_DEAD, death);
+    }
+    void Revive(int64_t id) {
+        MsgData_sRevive revive;
+        revive.RoleID = id;
+        Tell(GE_SC_REVIVE, revive);
+    }
+    CActorObject* Actor(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
+
+    engine::lua::Environment scripts;
+    MapMgr& map = MapMgr::Instance();
+};
+
+}  // namespace
+
+// Whatever the server sends in whatever order: after a pause the scene holds what it says, each in a model of its own.
+TEST_F(SceneSyncTest, TheSceneEndsUpAsTheServerHasIt) {
+    struct Object {
+        EntityType type;
+        bool isAlive = true;
+    };
+    std::map<int64_t, Object> server;
+    std::mt19937 random(7);
+    auto pick = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    constexpr EntityType types[] = {EnEntType_Monster, EnEntType_Player, EnEntType_NPC, EnEntType_GatherObj};
+    auto tellAll = [&] {
+        for (auto& [id, object] : server) {
+            Enter(object.type, id);
+            if (!object.isAlive) Kill(id);
+        }
+    };
+    for (int step = 1; step <= 6000; ++step) {
+        const int64_t id = 10 + pick(40);
+        auto found = server.find(id);
+        const int what = pick(1000);
+        if (what < 2) {
+            server.clear();
+            GoTo(1);
+        } else if (what < 5) {
+            Tell(GE_OBJ_CLEAR);  // the link was lost
+            tellAll();
+        } else if (found == server.end()) {
+            // The same id keeps its kind, as it would with the server's own objects.
+            const EntityType type = types[id % 4];
+            server[id] = {type};
+            Enter(type, id);
+        } else if (Object& object = found->second; what < 400) {
+            Leave(object.type, id);
+            server.erase(found);
+        } else if (object.type == EnEntType_Monster || object.type == EnEntType_Player) {
+            if (object.isAlive)
+                Kill(id);
+            else if (object.type == EnEntType_Player)
+                Revive(id);
+            else
+                continue;
+            object.isAlive = !object.isAlive;
+        }
+        if (pick(4) == 0) Frame();
+        if (step % 100 != 0) continue;
+
+        Pass(3);
+        size_t things = 0;
+        for (auto& [serverID, object] : server) {
+            if (object.type == EnEntType_GatherObj) {
+                ++things;
+                EXPECT_TRUE(CoreEntry::gEntityMgr()->GetCollectionByServerID(serverID)) << serverID;
+                continue;
+            }
+            CActorObject* actor = Actor(serverID);
+            ASSERT_TRUE(actor) << serverID << " of kind " << object.type << " at step " << step;
+            EXPECT_EQ(actor->IsDeath(), !object.isAlive) << serverID << " of kind " << object.type << " at " << step;
+        }
+        EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllCollections().size(), things);
+        auto actors = CoreEntry::gActorMgr()->GetAllActors();
+        EXPECT_EQ(actors.size(), server.size() - things + 1) << "the local player is one more";
+        std::set<const engine::SceneObject*> models;
+        for (const ActorRef& actor : actors) models.insert(&actor->Owner());
+        EXPECT_EQ(models.size(), actors.size());
+        auto pooled = world.All<engine::Pooled>(true);
+        auto used = std::ranges::count_if(
+            pooled, [](const engine::Pooled* copy) { return copy->IsOut() && copy->Owner().Get<CEntity>(); });
+        EXPECT_EQ(static_cast<size_t>(used), actors.size() + things) << "a model was lost or kept";
+        if (HasFailure()) break;
+    }
+}
+
+TEST_F(SceneSyncTest, WhatHappensBeforeAnObjectIsLoadedCountsAfterwards) {
+    Tell(GE_BEGIN_LOADSCENE);
+    Enter(EnEntType_Monster, 10);
+    Enter(EnEntType_Player, 11);
+    Enter(EnEntType_Monster, 12);
+    MsgData_sMonsterBelong belong;
+    belong.RoleID = 10;
+    belong.BelongType = 1;
+    belong.BelongID = 5;
+    Tell(GE_MONSTER_BELONG, belong);
+    Kill(10);
+    Kill(11);
+    Revive(11);
+    Leave(EnEntType_Monster, 12);
+    CoreEntry::gSceneObjMgr()->UpdateActorPos(11, 2000, 3000, 0);
+    Frame();
+    EXPECT_FALSE(Actor(10)) << "before the map is there";
+    Tell(GE_AFTER_LOADSCENE);
+    Frame();
+    ASSERT_TRUE(Actor(10) && Actor(11));
+    EXPECT_EQ(Actor(10)->mBelongID, 5);
+    EXPECT_TRUE(Actor(10)->IsDeath());
+    EXPECT_FALSE(Actor(11)->IsDeath());
+    EXPECT_TRUE(engine::Approximately(Actor(11)->GetPosition(), {2, 0, 3}));
+    EXPECT_FALSE(Actor(12));
+    EXPECT_FALSE(Actor(10)->mBelongID == 0);
+    EXPECT_EQ(Actor(10)->m_BaseAttr->mName, "Wolf");
+    EXPECT_EQ(Actor(10)->GetNode().LocalScale(), engine::Vec3(1.5f));
+}
+
+TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
+    for (int mapID : {2, 3}) {  // the second names no number
+        GoTo(mapID);
+        const int room = mapID == 2 ? 2 : 50;
+        for (int64_t id = 100; id < 160; ++id) Enter(EnEntType_Player, id);
+        Frame();
+        auto shown = [] { return std::ssize(CoreEntry::gActorMgr()->GetAllPlayerActors()) - 1; };
+        EXPECT_EQ(shown(), room);
+        Leave(EnEntType_Player, 159);  // one who waits
+        Leave(EnEntType_Player, 100);
+        Frame();
+        EXPECT_EQ(shown(), room);
+    }
+}
+
+TEST_F(SceneSyncTest, ClothesAreThoseOfFashionEquipmentOrJob) {
+    struct Case {
+        int fashion, equip, job, model;
+    };
+    for (const Case& c : {Case{60, 50, 1, 61}, Case{0, 51, 1, 3}, Case{0, 0, 1, 1}, Case{0, 50, 2, 12},
+                          Case{0, 99, 1, 0}, Case{0, 0, 3, 0}})
+        EXPECT_EQ(ActorLoader::GetClothesModelID(c.fashion, c.equip, c.job, 0), c.model) << c.fashion << c.equip;
+    for (const Case& c :
+         {Case{60, 72, 1, 61}, Case{0, 72, 1, 73}, Case{0, 0, 1, 71}, Case{0, 72, 5, 0}, Case{0, 99, 1, 0}})
+        EXPECT_EQ(ActorLoader::GetWeaponModelID(c.fashion, 0, c.equip, c.job), c.model) << c.fashion << c.equip;
+}

@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "client/actors/entity/BaseAttr.h"
+#include "client/actors/entity/CMonsterObject.h"
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/Grid.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/social/GuildData.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// The player stands at (20, 0, 20) on an open field, with camp 1; monsters are of camp 2.
+class TargetTest : public testing::Test, public ClientWorld {
+protected:
+    TargetTest() {
+        LuaMgr::Instance();
+        CoreEntry::CoreInit();
+        PlayerData::Instance().RoleID = 1;
+        Grid& grid = Grid::Instance();
+        grid.Init(80, 80, 1);
+        for (int i = 0; i < 80 * 80; ++i) grid.At(i % 80, i / 80)->canWalk = true;
+        player = Make<CPlayerObject>(1, 0);
+        player->mFaction = 1;
+        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
+    }
+
+    template <class Kind>
+    Kind& Make(int64_t serverID, float ahead) {
+        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
+        actor.GetNode().SetPosition({20, 0, 20 + ahead});
+        actor.Init(101, static_cast<int>(serverID), serverID, "", false, false);
+        CoreEntry::gActorMgr()->AddActorObj(&actor);
+        return actor;
+    }
+    CMonsterObject& Monster(int64_t serverID, float ahead) {
+        auto& monster = Make<CMonsterObject>(serverID, ahead);
+        monster.m_ActorType = AT_MONSTER;
+        monster.mFaction = 2;
+        return monster;
+    }
+    COtherPlayer& Other(int64_t serverID, float ahead) { return Make<COtherPlayer>(serverID, ahead); }
+    void Fight(PKModeType mode) { PlayerData::Instance().CurPKMode = mode; }
+    static int64_t IdOf(const CActorObject* actor) { return actor ? actor->serverID : 0; }
+
+    engine::Ref<CPlayerObject> player;
+};
+
+}  // namespace
+
+TEST_F(TargetTest, WhoIsChosen) {
+    struct Case {
+        const char* what;
+        std::function<void()> scene;
+        int64_t nearest, found;  // in plain sight within 10; by auto-fight, which looks behind walls, too
+    };
+    auto wall = [](bool isBuilt) {
+        for (int x = 0; x < 80; ++x) Grid::Instance().At(x, 22)->canWalk = !isBuilt;
+    };
+    for (const Case& c : std::vector<Case>{
+             {"nobody", [] {}, 0, 0},
+             {"the nearer one", [&] { Monster(7, 6), Monster(8, 5), Monster(9, 7); }, 8, 8},
+             {"the later of two at one distance", [&] { Monster(7, 5), Monster(8, -5); }, 8, 8},
+             {"at the very edge", [&] { Monster(7, 10); }, 7, 7},
+             {"too far", [&] { Monster(7, 10.1f); }, 0, 0},
+             {"dead", [&] { Monster(7, 3).EnterState({.state = AS_DEATH}), Monster(8, 5); }, 8, 8},
+             {"in stealth", [&] { Monster(7, 3).m_bStealthState = true, Monster(8, 5); }, 8, 8},
+             {"of a friendly camp", [&] { Monster(7, 3).mFaction = 1; }, 0, 0},
+             {"of the player's side camp",
+              [&] {
+                  PlayerData::Instance().Attr().Faction = 14;
+                  Monster(7, 3).mFaction = 14;
+              },
+              0, 0},
+             {"the guild's own",
+              [&] {
+                  GuildData::Instance().GuildID = 5;
+                  auto& monster = Monster(7, 3);
+                  monster.mBelongType = 3;
+                  monster.mBelongID = 5;
+              },
+              0, 0},
+             {"players in peace", [&] { Other(7, 3).m_ActorType = AT_PVP_PLAYER, Other(8, 4); }, 0, 0},
+             {"players before monsters", [&] { Fight(PK_MODE_ALL), Monster(7, 3), Other(8, 8); }, 8, 8},
+             {"new players are safe", [&] { Fight(PK_MODE_ALL), Other(7, 3).ChangePKStatus(PK_STATE_NEW); }, 0, 0},
+             {"evil ones alone", [&] { Fight(PK_MODE_EVIL), Other(7, 3), Other(8, 4).ChangePKStatus(PK_STATE_RED); }, 8,
+              8},
+             {"not of the guild",
+              [&] {
+                  Fight(PK_MODE_GUILD);
+                  GuildData::Instance().GuildID = 5;
+                  Other(7, 3).m_BaseAttr->GuildID = 5;
+                  Other(8, 4);
+              },
+              8, 8},
+             {"behind a wall", [&] { wall(true), Monster(7, 5); }, 0, 7},
+             {"a player behind a wall before a monster in sight",
+              [&] { wall(true), Fight(PK_MODE_ALL), Other(7, 5), Monster(8, -3); }, 8, 7},
+         }) {
+        ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+        player->SelectTarget(nullptr);
+        actors.ClearActor();
+        wall(false);
+        Fight(PK_MODE_PEACE);
+        GuildData::Instance().GuildID = 0;
+        PlayerData::Instance().Attr().Faction = 0;
+        actors.AddActorObj(player.Get());
+        c.scene();
+        EXPECT_EQ(IdOf(player->AutoSelTarget(10)), c.nearest) << c.what;
+        EXPECT_FALSE(player->m_SelectTargetObject) << "choosing selects nobody";
+        EXPECT_EQ(IdOf(player->FindTarget(10, 0)), c.found) << c.what;
+        EXPECT_EQ(IdOf(player->m_SelectTargetObject.Get()), c.found) << c.what;
+    }
+}
+
+TEST_F(TargetTest, ATargetIsKeptUntilItIsGone) {
+    struct Listener : engine::Component {
+        std::vector<int64_t> heard;
+        void Hear(GameEvent, EventParameter* parameter) {
+            auto* actor = parameter->objParameter.As<CActorObject*>();
+            heard.push_back(actor ? actor->serverID : 0);
+        }
+    };
+    auto& listener = engine::SceneObject::Create("listener").Add<Listener>();
+    CoreEntry::gEventMgr()->AddListener(GE_SELECT_TARGET, EventFunction::Of<&Listener::Hear>(&listener), false);
+
+    CMonsterObject& wolf = Monster(7, 5);
+    EXPECT_EQ(player->CheckSkillTarget(), &wolf);
+    Monster(8, 3);
+    EXPECT_EQ(player->FindTarget(10, 7), &wolf) << "the wanted kind is selected";
+    EXPECT_EQ(IdOf(player->FindTarget(10, 99)), 8) << "any other is replaced by the nearest";
+
+    player->SelectTarget(&wolf);
+    wolf.SetPosition({20, 0, 37});
+    player->UpdateSelectTarget();
+    EXPECT_EQ(player->m_SelectTargetObject, &wolf);
+    wolf.SetPosition({20, 0, 38});
+    player->UpdateSelectTarget();
+    EXPECT_FALSE(player->m_SelectTargetObject) << "18 away";
+
+    player->SelectTarget(&wolf);
+    wolf.SetPosition({20, 0, 22});
+    wolf.EnterState({.state = AS_DEATH});
+    Pass(1.2f);
+    EXPECT_FALSE(player->m_SelectTargetObject) << "dead";
+
+    COtherPlayer& cart = Other(9, 2);
+    cart.m_ActorType = AT_MECHANICS;
+    listener.heard.clear();
+    player->SelectTarget(&cart);
+    EXPECT_TRUE(listener.heard.empty());
+    player->SelectTarget(nullptr);
+    EXPECT_EQ(listener.heard, std::vector<int64_t>{0});
+}
