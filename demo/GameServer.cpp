@@ -308,6 +308,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.RoleID = role->ID;
     me.RoleName = role->Name;
     me.Job = role->Job;
+    me.ZhenYing = 1;  // the players' camp
     link.Send(NetMsgDef::S_MEINFO, me);
     link.Send(NetMsgDef::S_ROLEATTRINFO, SpeedOf(role->ID));
     link.EnterMap(EntryOf(role->MapID));

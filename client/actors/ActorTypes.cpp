@@ -1,5 +1,8 @@
 #include "client/actors/ActorTypes.h"
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/autofight/PlayerAgent.h"
+#include "client/actors/autofight/PlayerUtil.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -51,6 +54,8 @@
 namespace Orvex {
 
 void RegisterActorTypes() {
+    engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent,
+                          PlayerUtil>();
     engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CPortalObject, CTrapObject>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,

@@ -23,7 +23,9 @@ using GetEmojiIcon = std::string(std::string emojiKey);
 template <class F>
 engine::lua::Function<F> BindNow(const char* path) {
     auto* environment = engine::lua::Environment::Current();
-    return environment ? engine::lua::Function<F>(environment->Find(path)) : engine::lua::Function<F>();
+    engine::lua::Function<F> getter(environment ? environment->Find(path) : engine::lua::Value());
+    getter.name = path;
+    return getter;
 }
 
 /// The rows of a whole table by their whole number, as they are now; none when there is no such table.

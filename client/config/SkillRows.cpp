@@ -34,6 +34,8 @@ SkillRow::SkillRow(const ConfigRow& row)
       target_cast(row.Get<int>("target_cast")),
       faction_limit(row.Get<int>("faction_limit")),
       skillweight(row.Get<int>("skillweight")),
+      needLvl(row.Get<int>("needLvl")),
+      priority(row.Get<int>("priority")),
       stop_casting(row.Get<bool>("stop_casting")),
       e_type{row.Get<int>("e_type_1"), row.Get<int>("e_type_2"), row.Get<int>("e_type_3")},
       effect{row.Get<int>("effect_1"), row.Get<int>("effect_2"), row.Get<int>("effect_3")},

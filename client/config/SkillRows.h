@@ -36,6 +36,8 @@ struct SkillRow {
     float min_dispk;  // how near the local player goes before it casts
     int target_cast, faction_limit;
     int skillweight;    // of its hits
+    int needLvl;        // of the role
+    int priority;       // among those that an actor picks by itself
     bool stop_casting;  // its hits interrupt
     std::array<int, 3> e_type, effect;
     int sound_id, talk_sound_id;

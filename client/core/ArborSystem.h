@@ -6,7 +6,7 @@
 
 namespace Orvex {
 
-/// The fight manager that stands for the actors' behaviour: the agents act while it is enabled.
+/// The fight manager that stands for the actors' behaviour. The agents act without it, while the game has started.
 class ArborSystem final : public engine::Component {
 public:
     /// The folder of exported behaviour trees.

@@ -1,3 +1,4 @@
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -37,6 +38,7 @@ void CoreEntry::CoreInit() {
 
 void CoreEntry::enterFight() {
     if (!SwitchFight(true)) return;
+    if (auto fights = gAutoAIMgr()) fights->SetAutoFight(false);
     FubenMsgMgr::bLoadFirstUI = true;
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
     engine::World::Current().time.scale = 1;

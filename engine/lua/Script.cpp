@@ -1,5 +1,6 @@
 #include "engine/lua/Script.h"
 
+#include <cmath>
 #include <utility>
 
 #include "engine/core/Log.h"
@@ -139,6 +140,26 @@ std::vector<Value> Call::RunForAll(int arguments) {
     luaL_checkstack(m_lua, 8, "the results of a script");
     for (Value& result : results) TakeValue(m_lua, first++, result);
     return results;
+}
+
+bool TakeWrittenInteger(lua_State* lua, int64_t& value) {
+    int isWhole = 0;
+    value = lua_tointegerx(lua, -1, &isWhole);
+    if (isWhole) return true;
+    double number = 0;
+    if (!TakeWrittenNumber(lua, number) || !(std::abs(number) < 9e18)) return false;
+    value = static_cast<int64_t>(number);
+    return true;
+}
+
+bool TakeWrittenNumber(lua_State* lua, double& value) {
+    int isNumber = 0;
+    value = lua_tonumberx(lua, -1, &isNumber);
+    return isNumber;
+}
+
+void LogOddItem(lua_State* lua, int64_t index) {
+    log::Error("Item " + std::to_string(index) + " of a script's list is left out: " + TypeNameAt(lua, -1));
 }
 
 void LogFailure(const Value& function, std::string_view name, const char* error) {

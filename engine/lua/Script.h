@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Any.h"
@@ -40,6 +41,66 @@ private:
     int m_top = 0;
 };
 void LogFailure(const Value& function, std::string_view name, const char* error);
+
+// What a table holds, as people write it: a number may stand there as a text, a fraction loses what an integer can't
+// keep, and an odd item of a list is left out with a line in the log. All read the top of the stack.
+bool TakeWrittenInteger(lua_State* lua, int64_t& value);
+bool TakeWrittenNumber(lua_State* lua, double& value);
+void LogOddItem(lua_State* lua, int64_t index);
+
+template <class V>
+bool TakeWritten(lua_State* lua, V& value) {
+    if (TryTake(lua, -1, value)) return true;
+    if constexpr (std::is_same_v<V, bool>) {
+        return false;
+    } else if constexpr (std::is_integral_v<V>) {
+        int64_t number = 0;
+        if (!TakeWrittenInteger(lua, number) || !std::in_range<V>(number)) return false;
+        value = static_cast<V>(number);
+        return true;
+    } else if constexpr (std::is_floating_point_v<V>) {
+        double number = 0;
+        if (!TakeWrittenNumber(lua, number)) return false;
+        value = static_cast<V>(number);
+        return true;
+    } else if constexpr (requires {
+                             typename V::value_type;
+                             value.push_back({});
+                         } && isList<V>) {
+        const int64_t count = ListLength(lua, -1);
+        if (count < 0) return false;
+        value.clear();
+        for (int64_t i = 0; i < count; ++i) {
+            PushListItem(lua, -1, static_cast<size_t>(i));
+            typename V::value_type item{};
+            if (TakeWritten(lua, item))
+                value.push_back(std::move(item));
+            else
+                LogOddItem(lua, i + 1);
+            Pop(lua);
+        }
+        return true;
+    } else {
+        return false;
+    }
+}
+
+/// "ConfigData.ItemConfig.GetItemCfg(7)"
+template <class... A>
+std::string CallText(const std::string& name, const A&... arguments) {
+    std::string text = name + "(";
+    auto add = [&text, first = true](const auto& argument) mutable {
+        if (!std::exchange(first, false)) text += ", ";
+        if constexpr (std::is_arithmetic_v<std::decay_t<decltype(argument)>>)
+            text += std::to_string(argument);
+        else if constexpr (std::is_convertible_v<decltype(argument), std::string_view>)
+            text += std::string_view(argument);
+        else
+            text += "...";
+    };
+    (add(arguments), ...);
+    return text + ")";
+}
 }  // namespace detail
 
 /// What a script raised: its message with the traceback.
@@ -98,14 +159,14 @@ public:
     /// None when the value is no table.
     explicit Table(Value value);
 
-    /// 0, false, empty or none for an absent field; whole floats read as integers.
+    /// 0, false, empty or none for an absent field. Numbers may stand there as texts; an integer drops the fraction.
     template <class V>
     V Get(std::string_view key, V otherwise = {}) const {
-        return Read(PushField(key), std::move(otherwise));
+        return ReadWritten(PushField(key), std::move(otherwise));
     }
     template <class V>
     V At(int64_t key, V otherwise = {}) const {
-        return Read(PushItem(key), std::move(otherwise));
+        return ReadWritten(PushItem(key), std::move(otherwise));
     }
     template <class V>
     void Set(std::string_view key, const V& value) {
@@ -127,6 +188,14 @@ public:
     void ForEach(const std::function<void(const Value& key, const Value& value)>& visit) const;
 
 private:
+    template <class V>
+    static V ReadWritten(lua_State* lua, V otherwise) {
+        if (!lua) return otherwise;
+        V value{};
+        bool fits = !IsNil(lua, -1) && detail::TakeWritten(lua, value);
+        Pop(lua);
+        return fits ? value : otherwise;
+    }
     // The stack with the item on top, or none.
     lua_State* PushItem(int64_t key) const;
     static void PutField(lua_State* lua, std::string_view key);
@@ -176,9 +245,12 @@ public:
             call.Run(sizeof...(A), 1);
             R result{};
             if (IsNil(call.Lua(), -1)) return otherwise;
-            if (!TryTake(call.Lua(), -1, result))
-                throw ScriptError("a result of another kind was expected, not " + TypeNameAt(call.Lua(), -1));
-            return result;
+            if (TryTake(call.Lua(), -1, result)) return result;
+            // "There is none", as many scripts say it.
+            if (bool answer = true; std::is_base_of_v<Value, R> && TakeBool(call.Lua(), -1, answer) && !answer)
+                return otherwise;
+            throw ScriptError(detail::CallText(name, arguments...) + " should give another kind of result, not " +
+                              TypeNameAt(call.Lua(), -1));
         }
     }
 

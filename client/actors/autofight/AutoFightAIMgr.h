@@ -1,24 +1,56 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
+#include "client/actors/autofight/Settings.h"
 #include "engine/core/Component.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
-/// The local player fights by itself.
+namespace AutoFightAI {
+class BaseActionNode;
+}
+
+/// The local player fights by itself: finds monsters, kills them and drinks potions, until the user takes over.
 class AutoFightAIMgr final : public engine::Component {
 public:
-    bool AutoFight() const { return m_AutoFight; }
-    void SetAutoFight(bool value) { m_AutoFight = value; }
+    AutoFightAIMgr();
+    ~AutoFightAIMgr() override;
 
-    struct Settings {
-        bool AutoStrikeBack = true;       // fights back by itself
-        float StrikeBackGapWithIdle = 5;  // after so many idle seconds
-        bool Relive = false;              // is revived and goes on
-    } Config;
-    double LastOPTime = 0;  // of the user's last input, in real time
+    /// A change is told by GE_AUTO_FIGHT.
+    bool AutoFight() const { return m_AutoFight; }
+    void SetAutoFight(bool value) { Switch(value, 0); }
+    /// The same for scripts, whose event says so.
+    void MoorPhSetAuto(bool value) { Switch(value, 100); }
+    /// Holds the fight without switching it off. It goes on `SuspendDelay` seconds after the end of that.
+    bool IsSuspend() const { return m_IsSuspend; }
+    void SetIsSuspend(bool value);
+
+    /// The current role's, read at first use.
+    AutoFightAI::Settings& Config();
+    void ReloadConfig();
+
+    /// Real time of the user's last touch.
+    double LastOPTime() const { return m_LastOPTime; }
+    static bool IsTouching();
+
+    inline static engine::WorldValue<float> SuspendDelay = 1;
+
+    void OnCreated() override;
+    void FrameStep() override;
+    void OnDestroyed() override;
+    static void Describe(engine::TypeBuilder<AutoFightAIMgr>& type);
 
 private:
-    bool m_AutoFight = false;
+    void Switch(bool value, int source);
+
+    std::optional<AutoFightAI::Settings> m_Config;
+    std::unique_ptr<AutoFightAI::BaseActionNode> m_FightBehavior;
+    bool m_AutoFight = false, m_IsSuspend = false;
+    float m_SuspendDelayCount = 0;
+    double m_LastOPTime = 0;
 };
 
 }  // namespace Orvex

@@ -1,6 +1,7 @@
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/AnimationMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/world/sound/SoundClipMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -89,8 +90,12 @@ void CActorObject::SetActionTime(const std::string& strAction, float timeValue) 
     if (m_AnimationMgr) m_AnimationMgr->SetActionTime(strAction, timeValue);
 }
 
-void CActorObject::PlaySound(const std::string&) {}
-void CActorObject::PlaySound2(const std::string&) {}
+void CActorObject::PlaySound(const std::string& strClip) {
+    if (CoreEntry::cfg_bEaxToggle) CoreEntry::SoundEffectMgr().PlaySoundEffect(this, m_audioSource.Get(), strClip);
+}
+void CActorObject::PlaySound2(const std::string& strClip) {
+    if (CoreEntry::cfg_bEaxToggle) CoreEntry::SoundEffectMgr().PlaySoundEffect(this, m_audioSourceBody.Get(), strClip);
+}
 void CActorObject::StopSound() {
     if (m_audioSource) m_audioSource->Stop();
 }

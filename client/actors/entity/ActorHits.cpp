@@ -1,17 +1,19 @@
 #include <algorithm>
 #include <limits>
 
-#include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/BehitState.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/MapDataConfig.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/BaseTool.h"
+#include "client/world/MapMgr.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/core/Describe.h"
 #include "engine/math/Random.h"
@@ -89,8 +91,8 @@ void CActorObject::OnSkillBeHit(const BehitParamPtr& behitParam) {
     OnPlayBehitEfx(damage.skillID);
     if (!isForEnemies) return;
 
-    const engine::lua::Table map = CoreEntry::gCurrentMapDesc;
-    if (map && m_ActorType == AT_MONSTER && map.Get<int>("escape") == 1) return;
+    ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (!map || (m_ActorType == AT_MONSTER && map.Get<int>("escape") == 1)) return;
     if (m_behitParam && m_behitParam != hit) m_behitParam->clean();
     m_behitParam = hit;
     if (RequestChangeState({.state = AS_BEHIT, .skillID = damage.skillID, .AttackActor = damage.attackActor})) return;
@@ -140,7 +142,7 @@ void CActorObject::DoSuck(const BehitParamPtr& behitParam) {
 
 void CActorObject::OnHitBack(CActorObject& attack, int MotionSpeed, double PosX, double PosY, int MotionTime) {
     const Vec3 from = GetPosition();
-    const Vec3 to(static_cast<float>(PosX), from.y, static_cast<float>(PosY));
+    const Vec3 to = BaseTool::GetLineReachablePos(from, {static_cast<float>(PosX), from.y, static_cast<float>(PosY)});
     RequestChangeState({.state = AS_BEHIT, .IsHitBack = true, .AttackActor = attack});
     // It slides whether or not its state changes.
     if (auto* behit = State<BehitState>())

@@ -11,7 +11,9 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/player/RideData.h"
+#include "client/world/MapMgr.h"
 #include "client/world/effects/EntityShadow.h"
+#include "client/world/sound/SoundMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/Describe.h"
 
@@ -26,7 +28,7 @@ int MountModel(int skin) { return ConfigDataMgr::Instance().Ride().GetModelID(sk
 
 }  // namespace
 
-bool CActorObject::ShowsPvpModels() const { return false; }
+bool CActorObject::ShowsPvpModels() const { return !IsLocalPlayer() && MapMgr::Instance().IsPKShow(); }
 
 bool CActorObject::IsInMorph() const {
     auto morphs = CoreEntry::gMorphMgr();
@@ -57,6 +59,7 @@ void CActorObject::LoadMount(int skin) {
         mMountBack = mMount->GetNode();
     }
     SetShadow(*mMount, MountModel(skin), shadowSize);
+    if (IsLocalPlayer()) CoreEntry::gAudioMgr()->PlayUISound(mCurRideSound, mMount.Get());
 }
 
 void CActorObject::MountRide(int skin) {

@@ -18,6 +18,7 @@
 #include "client/core/tools/CommonTools.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/records/Combat.h"
+#include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 #include "engine/math/Random.h"
@@ -27,6 +28,8 @@ namespace Orvex {
 namespace {
 
 using engine::Vec3;
+
+constexpr int targetIsNeeded = 5;  // `target_cast`
 
 /// The cool-downs of a magic key's skill begin as if the server had told of them.
 void StartCoolDown(CActorObject& actor, const SkillRow& skill, int chosen) {
@@ -50,7 +53,7 @@ Vec3 MoveAim(const CActorObject& actor, const EffectRow& move) {
     const std::string& values = move.skill_param;
     const auto distance = static_cast<float>(ParseNumber<int>(values.substr(0, values.find(','))).value_or(0));
     const Vec3 from = actor.GetPosition(), forward = actor.GetNode().Forward();
-    const Vec3 reachable = from + forward * distance;
+    const Vec3 reachable = BaseTool::GetLineReachablePos(from, from + forward * distance);
     if (!actor.m_SelectTargetObject) return reachable;
     const float toTarget = glm::distance(from, actor.m_SelectTargetObject->GetPosition());
     return from + forward * std::nearbyint(std::min(toTarget, glm::distance(from, reachable)) - 0.5f);
@@ -164,10 +167,15 @@ bool CActorObject::CanCastSkill(int skillID) {
 }
 
 int CActorObject::CheckSkillTarget(int skillID) {
-    constexpr int unknown = -1;
+    constexpr int unknown = -1, inSafeArea = -7;
     const SkillRow* skill = SkillRow::Find(skillID);
     if (!skill) return unknown;
-    return 0;
+    const bool moves = std::find(skill->e_type.begin(), skill->e_type.end(), SEK_MOVE) != skill->e_type.end();
+    if (skill->target_cast != targetIsNeeded || !m_SelectTargetObject || moves ||
+        !MapMgr::Instance().IsInSafeArea(m_SelectTargetObject->mFaction, GetPosition()))
+        return 0;
+    LogMgr::LogError("CastSkill error IsInSafeArea skillID :{0}", skillID);
+    return inSafeArea;
 }
 
 int CActorObject::CheckSkillChange(int nSrcID) {

@@ -28,10 +28,10 @@ constexpr int deadly = 1000000;
 /// Whoever is attacked while idle fights back.
 void StrikeBack(const CPlayerObject& player) {
     auto fights = CoreEntry::gAutoAIMgr();
-    if (!fights || !fights->Config.AutoStrikeBack || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
+    if (!fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
         player.AutoPathFind())
         return;
-    if (engine::World::Current().time.real - fights->LastOPTime > fights->Config.StrikeBackGapWithIdle)
+    if (engine::World::Current().time.real - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle())
         fights->SetAutoFight(true);
 }
 

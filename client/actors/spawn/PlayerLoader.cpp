@@ -11,6 +11,8 @@
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/world/MapMgr.h"
+#include "client/world/camera/CameraFollow.h"
+#include "client/world/camera/CameraMgr.h"
 
 /// The local player.
 namespace Orvex {
@@ -65,6 +67,7 @@ SceneObject* ActorLoader::LoadPlayer() {
     MapMgr& map = MapMgr::Instance();
     PutOnGround(*model, {Vec3(map.PlayerInitPos.x, 0, map.PlayerInitPos.y), map.PlayerInitDir});
     model->GetNode().SetLocalScale(Vec3(isMorphed ? morph->Scale() : 1));
+    if (auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>()) camera->jumpToTarget(&model->GetNode());
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;
     return model;

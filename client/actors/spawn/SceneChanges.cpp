@@ -165,7 +165,7 @@ void ShowCountdown(const RevivePrompt& prompt, CActorObject& dead) {
 
 void AskByScript(CActorObject& dead) {
     auto autoFight = CoreEntry::gAutoAIMgr();
-    if (autoFight && autoFight->AutoFight() && autoFight->Config.Relive)
+    if (autoFight && autoFight->AutoFight() && autoFight->Config().Relive())
         return engine::lua::LuaFunction<void()>("CommonRevive")();
     auto* killer = dynamic_cast<COtherPlayer*>(dead.m_hitActorObject.Get());
     if (killer && killer->m_BaseAttr)

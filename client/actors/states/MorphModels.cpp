@@ -1,8 +1,5 @@
 #include "client/actors/states/MorphModels.h"
 
-// Players can change their models once there is what loads them.
-#if __has_include("client/actors/spawn/ActorMsgMgr.h")
-
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorLoader.h"
@@ -17,6 +14,8 @@
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RideData.h"
 #include "client/net/records/Scene.h"
+#include "client/world/camera/CameraFollow.h"
+#include "client/world/camera/CameraMgr.h"
 #include "client/world/sound/SoundMgr.h"
 #include "engine/core/World.h"
 
@@ -81,6 +80,7 @@ CPlayerObject* ChangePlayer(CPlayerObject& old, int modelID, float scale) {
     model->GetNode().SetPosition(place);
     model->GetNode().SetRotation(rotation);
     model->GetNode().SetLocalScale(Vec3(scale));
+    if (auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>()) camera->jumpToTarget(&model->GetNode());
     CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     if (wasDead) player->OnDead(0, nullptr, nullptr, nullptr);
     CarryBuffs(std::vector(old.buffList), *player);
@@ -148,16 +148,3 @@ void UnmorphOther(int64_t serverID, bool reloads) {
 }
 
 }  // namespace Orvex
-
-#else
-
-namespace Orvex {
-
-void MorphPlayer(int, float) {}
-void UnmorphPlayer() {}
-void MorphOther(int64_t, int, float) {}
-void UnmorphOther(int64_t, bool) {}
-
-}  // namespace Orvex
-
-#endif

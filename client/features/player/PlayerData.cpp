@@ -1,5 +1,6 @@
 #include "client/features/player/PlayerData.h"
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/UiUtil.h"
@@ -26,8 +27,11 @@ void PlayerData::RegisterNetMsg() {
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<MsgData_sClientAttr>& changes) {
+    const auto life = [this] { return std::pair(mBasicAttr.CurHP(), mBasicAttr.MaxHP()); };
+    const auto old = life();
     for (auto& change : changes)
         mBasicAttr.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(change.AttrType), change.AttrValue);
+    if (life() != old) CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_HP, EventParameter::Get());
 }
 
 void PlayerData::OnMeInfo(const MsgDataPtr& message) {
@@ -56,6 +60,7 @@ void PlayerData::OnMeInfo(const MsgDataPtr& message) {
     mBasicAttr.LordSuitId = me->LordSuitId;
     mBasicAttr.WeddingId = me->WeddingId;
     mBasicAttr.TransferLevel = BaseAttr::GetTransferLevel(me->TransferID);
+    if (auto fights = CoreEntry::gAutoAIMgr()) fights->ReloadConfig();
 }
 
 void PlayerData::Describe(engine::TypeBuilder<PlayerData>& type) {

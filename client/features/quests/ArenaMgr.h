@@ -7,6 +7,7 @@
 
 namespace Orvex {
 
+class CActorObject;
 struct DamageParam;
 
 /// The role's standing in the arena.
@@ -21,6 +22,8 @@ public:
     bool IsArenaFight() const { return false; }
     /// The role that fights against that one.
     int64_t GetAttackID(int64_t) const { return 0; }
+    /// What that fighter casts next; -1: nothing now.
+    int ChooseSkillID(const CActorObject&) const { return -1; }
     /// What hits do in such a fight.
     void OnSkillDamage(const DamageParam&) {}
 

@@ -1,7 +1,12 @@
 #include "client/features/quests/TaskMgr.h"
 
+#include <algorithm>
+
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/TableConfigs.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/ParseNumber.h"
 #include "client/net/records/Activities.h"
 #include "client/net/records/Quests.h"
 
@@ -15,6 +20,37 @@ std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const {
 int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     auto found = curTypeTaskIds.find(type);
     return found != curTypeTaskIds.end() && questList.contains(found->second) ? found->second : 0;
+}
+
+int32_t TaskMgr::GetCurTargetMonsterId() const {
+    enum { Quest = 1, Daily = 2, Against = 3, Guild = 5, Transform = 9 };
+    constexpr int32_t underWay = 1;
+    constexpr int32_t killing[] = {2, 3, 10, 13};
+    const int32_t quest = RunTaskType > 0 ? GetCurTypeTaskId(RunTaskType) : 0;
+    if (quest == 0) return 0;
+    TaskDataConfig& tasks = ConfigDataMgr::Instance().Task();
+    ConfigRow row;
+    switch (int32_t{RunTaskType}) {
+        case Quest:
+            row = tasks.GetMainConfig(quest);
+            if (GetCurTaskMsg(quest)->state != underWay || !std::ranges::count(killing, row.Get<int32_t>("kind")))
+                return 0;
+            break;
+        case Daily:
+            row = tasks.GetDailyConfig(quest);
+            break;
+        case Against:
+            row = tasks.GetAgainstConfig(quest);
+            break;
+        case Guild:
+            row = tasks.GetGuildConfig(quest);
+            break;
+        case Transform:
+            row = tasks.GetTransformConfig(quest);
+            break;
+    }
+    const auto goals = row.Get<std::string>("questGoals");
+    return ParseNumber<int32_t>(goals.substr(0, goals.find(','))).value_or(0);
 }
 
 void TaskMgr::OnDungeonActivyChange(int32_t resetNum) {

@@ -6,6 +6,7 @@
 
 #include "engine/core/World.h"
 #include "engine/core/WorldValue.h"
+#include "engine/math/Math.h"
 
 namespace Orvex {
 
@@ -29,9 +30,14 @@ public:
     std::map<int32_t, int32_t> curTypeTaskIds;                                     // the current quest by type
     std::map<int32_t, std::shared_ptr<MsgData_sDailyActivyItem>> dailyActivyList;  // shown among the missions
 
+    engine::Vec3 goPos{0};  // where the running task leads
+    int32_t goMapId = 0;    // on that map; 0: the current one
+
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int32_t id) const;
     /// 0 when the role has no such quest.
     int32_t GetCurTypeTaskId(int32_t type) const;
+    /// The monster that the running task wants killed; 0 without one.
+    int32_t GetCurTargetMonsterId() const;
     static int32_t GetLayer(int32_t flag) { return flag >> 16; }
     /// The magic keys' trial was reset and can be entered so many times more.
     void OnDungeonActivyChange(int32_t resetNum);

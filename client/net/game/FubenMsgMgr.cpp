@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/UiUtil.h"
@@ -149,6 +150,7 @@ void FubenMsgMgr::OnDungeonQuestUpdate(GameEvent, EventParameter* parameter) {
     if (!questRsp) return;
     if (questRsp->state <= lastEnded) {
         resultDateTime = UiUtil::GetNowTimeStamp();
+        if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
         TaskMgr::RunTaskType = 1;
     }
     Raise(GE_CC_DungeonQuestUpdate, questRsp);

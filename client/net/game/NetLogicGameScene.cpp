@@ -1,3 +1,4 @@
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/CSConverter.h"
 #include "client/actors/spawn/MoveMsgHub.h"
@@ -46,6 +47,7 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
 void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     CPlayerObject* player = MainPlayer();
     if (!player) return;
+    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
     player->StopMove(false);
     MoveMsgHub::bFly = true;
     Send<MsgData_cTeleport>("", type, map, x, y);

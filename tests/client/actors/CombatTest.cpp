@@ -15,6 +15,7 @@
 #include "client/net/records/Progression.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
+#include "client/world/SceneDataMgr.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 #include "tests/support/client/ClientWorld.h"
@@ -82,6 +83,7 @@ TEST_F(CombatTest, TheWishToCastBecomesARequest) {
         "local function Skill(id, kind, effect) t_skill[id] = {id = id, group_cd_id = id, min_dispk = 9, min_dis = 9,"
         "  e_type_1 = kind, effect_1 = effect} end "
         "Skill(81, 1, 71) Skill(82, 1, 72) Skill(83, 2, 0) Skill(84, 3, 73) Skill(85, 3, 74)");
+    SceneDataMgr::Instance().LoadSceneData(1001);
     CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
     MakeMonster(8, {20, 0, 25});
     MakeMonster(9, {20, 0, 24});
@@ -125,7 +127,7 @@ TEST_F(CombatTest, TheWishToCastBecomesARequest) {
     EXPECT_EQ(player->m_curCastSkillID, 85);
     player->GetNode().SetPosition({20, 0, 40});
     ModuleMgr::MM().GSkillCastMgr->CastSkill(81);  // out of reach: first the way
-    EXPECT_EQ(player->curActorState(), AS_RUN_TO_ATTACK);
+    EXPECT_TRUE(player->m_bRunToAttack);
     EXPECT_FALSE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_CASTSKILL) > all; }, 0.1));
 }
 

@@ -47,6 +47,7 @@ public:
             "  buff_param3 = 'aura', buff_param4 = '3000'} end "
             "buffs[200] = {id = 200, buff_type = 0, action_type = 4, limitType = 1} "
             "ConfigData = {"
+            "  LoginConfig = {GetMapCfg = function(id) return {id = id, path = 'grid'} end},"
             "  SkillConfig = {GetSkillTable = rows(skills), GetBuffTable = rows(buffs)},"
             "  ConstsConfig = {GetConsts = rows {[428] = {fval = 0.5}, [429] = {fval = 2}, [430] = {fval = 1},"
             "    [431] = {fval = 3}}}}",

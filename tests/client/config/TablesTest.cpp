@@ -32,6 +32,31 @@ TEST_F(TablesTest, LateGettersAreFoundOnceTheyExistAndEarlyOnesAreNot) {
     EXPECT_THROW(LuaDataConfig::Instance().GetRowData("t_none", 5), engine::lua::ScriptError);
 }
 
+TEST_F(TablesTest, ColumnsReadAsPeopleWriteThem) {
+    Run("row = {skill_action = '1001', speed = 2.9, low = -1.5, size = '0.5', name = 7, text = 'x',"
+        "steps = {1, '2', 'odd', 3.7}}");
+    ConfigRow row = scripts.Globals().Get<ConfigRow>("row");
+    EXPECT_EQ(row.Get<int>("skill_action"), 1001);
+    EXPECT_EQ(row.Get<int>("speed"), 2);
+    EXPECT_EQ(row.Get<int>("low"), -1);
+    EXPECT_EQ(row.Get<float>("size"), 0.5f);
+    EXPECT_EQ(row.Get<std::string>("name"), "7");
+    EXPECT_EQ(row.Get<int>("text", 5), 5);
+    EXPECT_EQ(row.Get<std::vector<int>>("steps"), (std::vector{1, 2, 3}));
+    EXPECT_EQ(log.Count({"Item 3 of a script's list is left out", "odd"}), 1) << log.All();
+}
+
+TEST_F(TablesTest, AGetterSaysFalseForNoRowAndIsNamedWhenItFails) {
+    Run("ConfigData = {CommonConfig = {GetCommonCfg = function(name, id) return id == 1 and 'no row' end}}");
+    EXPECT_FALSE(LuaDataConfig::Instance().GetRowData("t_title", 5));
+    try {
+        LuaDataConfig::Instance().GetRowData("t_title", 1);
+        ADD_FAILURE();
+    } catch (const engine::lua::ScriptError& e) {
+        EXPECT_TRUE(std::string(e.what()).starts_with("ConfigData.CommonConfig.GetCommonCfg(t_title, 1)")) << e.what();
+    }
+}
+
 TEST_F(TablesTest, ItemsFallBackToEquipmentAndWingsToTheirLaterRows) {
     Run("ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20,"
         "  GetItemCfg = function(id) return id == 1 and {name = 'Apple', link_param = 7} or nil end,"
