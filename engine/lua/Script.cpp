@@ -127,10 +127,16 @@ Call::~Call() {
 }
 
 void Call::Run(int arguments, int results) {
+    // The last whole number is mostly the id of what is asked for: it tells which row or thing is wrong.
+    int idAt = 1;
+    while (idAt <= arguments && !lua_isinteger(m_lua, -idAt)) ++idAt;
+    const bool hasId = idAt <= arguments;
+    const lua_Integer id = hasId ? lua_tointeger(m_lua, -idAt) : 0;
     if (lua_pcall(m_lua, arguments, results, m_top + 1) == LUA_OK) return;
     size_t length = 0;
     const char* text = lua_tolstring(m_lua, -1, &length);
-    throw ScriptError(text ? std::string(text, length) : "an error without a text");
+    throw ScriptError((hasId ? "called with " + std::to_string(id) + ": " : "") +
+                      (text ? std::string(text, length) : "an error without a text"));
 }
 
 std::vector<Value> Call::RunForAll(int arguments) {

@@ -47,13 +47,17 @@ TEST_F(TablesTest, ColumnsReadAsPeopleWriteThem) {
 }
 
 TEST_F(TablesTest, AGetterSaysFalseForNoRowAndIsNamedWhenItFails) {
-    Run("ConfigData = {CommonConfig = {GetCommonCfg = function(name, id) return id == 1 and 'no row' end}}");
+    Run("ConfigData = {CommonConfig = {GetCommonCfg = function(name, id) "
+        "if id == 2 then error('torn') end return id == 1 and 'no row' end}}");
     EXPECT_FALSE(LuaDataConfig::Instance().GetRowData("t_title", 5));
-    try {
-        LuaDataConfig::Instance().GetRowData("t_title", 1);
-        ADD_FAILURE();
-    } catch (const engine::lua::ScriptError& e) {
-        EXPECT_TRUE(std::string(e.what()).starts_with("ConfigData.CommonConfig.GetCommonCfg(t_title, 1)")) << e.what();
+    for (auto [id, start] :
+         {std::pair{1, "ConfigData.CommonConfig.GetCommonCfg(t_title, 1)"}, {2, "called with 2: "}}) {
+        try {
+            LuaDataConfig::Instance().GetRowData("t_title", id);
+            ADD_FAILURE();
+        } catch (const engine::lua::ScriptError& e) {
+            EXPECT_TRUE(std::string(e.what()).starts_with(start)) << e.what();
+        }
     }
 }
 

@@ -76,7 +76,7 @@ TEST_F(LinkTest, ABurstSpreadsOverTicks) {
     }
     Frame(0.1f);  // starts the threads
     server.SendBytes(stream);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));  // all of it is there before the first tick
     std::vector<size_t> counts;
     for (int tick = 0; tick < 3; ++tick) {
         Frame(0.1f);
@@ -148,17 +148,17 @@ TEST_F(LinkTest, AFloodNeitherFillsTheMemoryNorEndsTheLink) {
         return pages * 4096 >> 20;
     };
     const int64_t before = memory();
-    // 128 KiB out of some 500 bytes each, 125 MiB in all.
+    // 128 KiB out of some 500 bytes each, 250 MiB in all. A sanitizer keeps notes of what waits, up to twice its size.
     const engine::Bytes big = demo::MakeFrame(NetMsgDef::S_WORLDLEVEL, engine::Bytes(131072));
     engine::Bytes stream;
-    for (int i = 0; i < 1000; ++i) stream.insert(stream.end(), big.begin(), big.end());
+    for (int i = 0; i < 2000; ++i) stream.insert(stream.end(), big.begin(), big.end());
     std::jthread flood([&] {
         server.SendBytes(stream);
         server.Send(NetMsgDef::S_ROLEINFO, MsgData_sRoleInfo());
     });
     for (int i = 0; i < 500 && memory() - before < 33; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
-    EXPECT_LT(memory() - before, 64);
+    EXPECT_LT(memory() - before, 160);
 
     // The answer to a heartbeat is stuck behind it.
     NetMgr::HeartTick = NetMgr::HEART_BEAT_CHECK = true;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
 #include "demo/Sparring.h"
@@ -54,7 +56,7 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     enter.SelectedRole = reporter.role;
     net->send(NetMsgDef::C_ENTERGAME, enter);
     net->send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
-    ASSERT_TRUE(Wait([&] { return !reporter.lines.empty(); }));
+    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 2; }));  // the role's speed and HP
     const std::string ann = std::to_string(reporter.role);
 
     auto next = [&](const std::string& last) {
