@@ -17,16 +17,40 @@ def walker(outfit, build, clips=(), fine=True):
     )
 
 
-def dressed(name, outfit, build, source, more=()):
+def ways(clips):
+    """Where clips carry their body: eased, so that it goes straight there however it is turned and stretched."""
+
+    def curve(seconds, metres):
+        return [[0, 0, 0], [seconds, metres, 0]]
+
+    return {
+        'type': 'Orvex.AnimationCurveData',
+        'm_listCurveData': [
+            {
+                'strAnimationName': name,
+                'x': curve(seconds, 0),
+                'y': curve(seconds, 0),
+                'z': curve(seconds, people.WAYS[name]),
+            }
+            for name, seconds in clips
+            if name in people.WAYS
+        ],
+    }
+
+
+def dressed(name, outfit, build, source, more=(), agent=None):
     """A body that takes its clips from another model, and its simple form for crowded maps."""
     clips = [row[0] for row in (*people.CLIPS, *more)]
     player = {'type': 'ClipPlayer', 'clips': [f'Models/{source}:{clip}' for clip in clips], 'defaultClip': 'stand'}
+    components = [player, ways(row[:2] for row in (*people.CLIPS, *more))]
+    if agent:
+        components.append({'type': agent, 'enabled': False})
     for suffix, fine in (('', True), ('_pvp', False)):
         yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
         yield f'Models/{name}{suffix}.json', {
             'name': name,
             'template': f'Models/Meshes/{name}{suffix}',
-            'components': [player],
+            'components': components,
         }
 
 
@@ -39,9 +63,9 @@ def bodies():
     yield 'Models/Hero.glb', walker(outfits.WARRIOR, PERSON, people.clips(PERSON))
     yield 'Models/Monster.glb', walker(outfits.GOBLIN, BRUTE, people.clips(BRUTE, people.WIND_UP, people.ROAR))
     yield from (same('Hero'), same('Monster'))
-    for name, outfit in outfits.JOBS.items():
-        yield from dressed(name, outfit, PERSON, 'Hero')
-    for name, outfit in {**outfits.clothes(), 'Villager': outfits.VILLAGER, **outfits.NPCS}.items():
+    for name, outfit in {**outfits.JOBS, **outfits.clothes()}.items():
+        yield from dressed(name, outfit, PERSON, 'Hero', agent='Orvex.PlayerAgent')
+    for name, outfit in {'Villager': outfits.VILLAGER, **outfits.NPCS}.items():
         yield from dressed(name, outfit, PERSON, 'Hero')
     for name, outfit in outfits.MONSTERS.items():
         yield from dressed(name, outfit, BRUTE, 'Monster', (people.WIND_UP, people.ROAR))
@@ -50,6 +74,8 @@ def bodies():
             [*beast.nodes(), Node('body', mesh=beast.mesh(), bones=beast.bones())], beast.clips()
         )
         yield same(name)
+    clips = [(clip.name, clip.times[-1]) for clip in beasts.KINDS['Wolf'].clips()]
+    yield 'Models/GreyWolf.json', {'name': 'GreyWolf', 'template': 'Models/Wolf', 'components': [ways(clips)]}
 
 
 def carried():

@@ -461,6 +461,22 @@ ROAR = (
     False,
     10,
 )
+# Metres ahead that a clip carries its body. The game stretches them to where the skill or the hit leads.
+WAYS = {
+    'hit001': -0.4,
+    'hit002': -0.8,
+    'hit006': -1.5,
+    'hit010': -1.5,
+    'hit011': -1.2,
+    'hit012': -2.0,
+    'hit013': -0.5,
+    'attack001': 0.3,
+    'attack002': 3.0,
+    'attack003': 0.5,
+    'skill001': 1.0,
+    'skill002': 4.0,
+    'skill003': 0.5,
+}
 
 
 def height(build, made):

@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
         if (!maps) throw std::runtime_error("The scripts have no maps");
         for (auto& [id, map] : *maps) Bake(world, arguments[1], id, map);
     } catch (const std::exception& e) {
-        std::cerr << e.what() << std::endl;
+        std::cerr << e.what() << "\n";
         return 1;
     }
     return 0;

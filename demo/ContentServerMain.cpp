@@ -54,7 +54,7 @@ int main(int count, char** arguments) {
     try {
         ContentServer server(arguments[1], port);
         for (auto& fault : faults) server.Disturb(".zip", fault);
-        std::cout << server.Url() << std::endl;
+        std::cout << server.Url() << "\n" << std::flush;
         end.Wait();
     } catch (const std::exception& e) {
         std::cerr << e.what() << "\n";

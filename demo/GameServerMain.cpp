@@ -37,10 +37,10 @@ int main(int count, char** arguments) {
         demo::SceneWorld::Clock clock(world);
         std::optional<demo::Sparring> fight;
         if (sparring > 0) fight.emplace(server, static_cast<float>(sparring));
-        std::cout << "Game server on 127.0.0.1:" << server.Port() << std::endl;
+        std::cout << "Game server on 127.0.0.1:" << server.Port() << "\n" << std::flush;
         end.Wait();
     } catch (const std::exception& e) {
-        std::cerr << e.what() << std::endl;
+        std::cerr << e.what() << "\n";
         return 1;
     }
     return 0;

@@ -42,10 +42,15 @@
 #include "client/actors/spawn/CBrokenObject.h"
 #include "client/actors/spawn/CCampObject.h"
 #include "client/actors/spawn/CCollectionObject.h"
+#include "client/actors/spawn/CDoorObject.h"
+#include "client/actors/spawn/CElevatorObject.h"
 #include "client/actors/spawn/CPortalObject.h"
 #include "client/actors/spawn/CTrapObject.h"
+#include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/spawn/PlacementMarkers.h"
 #include "client/actors/spawn/RoleMgr.h"
+#include "client/actors/spawn/StatusObject.h"
 #include "client/actors/states/AnimationCurveData.h"
 #include "client/actors/states/BuffMgr.h"
 #include "client/actors/states/TranformMgr.h"
@@ -56,7 +61,9 @@ namespace Orvex {
 void RegisterActorTypes() {
     engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent,
                           PlayerUtil>();
-    engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CPortalObject, CTrapObject>();
+    engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CDoorObject, CElevatorObject, CPortalObject,
+                          CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea,
+                          StatusObject>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,
                           CRobotPlayer, CurveDamageCell, DamageCell, EntityMgr, LightningChainCell, MapMove, MapPath,

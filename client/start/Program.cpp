@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <chrono>
+#include <fstream>
 #include <iostream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -53,6 +55,8 @@ bool Program::Options::Read(const std::vector<std::string>& arguments) {
             picture = value;
         } else if (name == "--account") {
             account = value;
+        } else if (name == "--show") {
+            show = value;
         } else if (name == "--content") {
             content = value;
         } else if (name == "--data") {
@@ -77,6 +81,7 @@ bool Program::Run() {
     engine::World world;
     account = m_options.account;
     tour = m_options.tour;
+    show = m_options.show;
     RegisterTypes();
     auto& resources = world.Module<engine::Resources>();
     resources.SetFolder(m_options.content);
@@ -120,11 +125,25 @@ void Program::ReportFrames(std::vector<double> seconds) const {
         return engine::Format("{0:0.00} ms", seconds[index] * 1000);
     };
     std::cout << seconds.size() << " frames: median " << milliseconds(0.5) << ", 99 % " << milliseconds(0.99)
-              << ", maximum " << milliseconds(1) << std::endl;
+              << ", maximum " << milliseconds(1) << "\n"
+              << std::flush;
+}
+
+std::string Program::ReadShow() {
+    const std::string& path = show;
+    if (path.empty()) return {};
+    std::ifstream file(path, std::ios::binary);
+    if (!file) engine::log::Error("There is no script " + path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+void Program::SavePicture(const std::string& file) {
+    if (!engine::Picture::Current().Save(file)) engine::log::Error("The picture can't be saved as " + file);
 }
 
 void Program::Describe(engine::TypeBuilder<Program>& type) {
     type.Property<&Program::account>().Property<&Program::tour>();
+    type.Method<&Program::ReadShow>().Method<&Program::SavePicture>();
 }
 
 }  // namespace Orvex

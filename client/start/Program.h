@@ -18,14 +18,15 @@ class Program {
 public:
     struct Options {
         static constexpr const char* usage =
-            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--tour] [--content FOLDER] "
-            "[--data FOLDER]";
+            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--tour] [--show FILE.lua] "
+            "[--content FOLDER] [--data FOLDER]";
 
         bool headless = false;
         double seconds = 0;   // 0: until the player quits; without a display 10
         std::string picture;  // where the last frame is saved
         std::string account;  // logs in under that name by itself
         bool tour = false;    // tries what the game server offers, leaves the game and comes back
+        std::string show;     // a script that acts for the player in the first map
         std::string content = "content";
         std::string data;  // where downloads and settings are kept
 
@@ -42,6 +43,10 @@ public:
     /// For the scripts: who logs in without being asked; empty where the player does it.
     inline static engine::WorldValue<std::string> account;
     inline static engine::WorldValue<bool> tour;
+    /// The script that acts for the player, as text; empty without one.
+    static std::string ReadShow();
+    /// Saves what the player sees.
+    static void SavePicture(const std::string& file);
 
     /// Gives the layers the names of the content's list.
     static void NameLayers();
@@ -51,6 +56,8 @@ public:
 private:
     void RunFrames(engine::World& world);
     void ReportFrames(std::vector<double> seconds) const;
+
+    inline static engine::WorldValue<std::string> show;
 
     Options m_options;
     bool m_restarts = false;

@@ -6,6 +6,7 @@
 
 #include "client/actors/pathfinding/Grid.h"
 #include "client/actors/pathfinding/WayPoints.h"
+#include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/MapDataConfig.h"
@@ -73,6 +74,8 @@ void SceneDataMgr::LoadSceneData(int) {
     sceneGrid = &Grid::Instance();
     sceneWayPoint = &WayPoints::Instance();
     sceneWayPoint->LoadWayPoints(map);
+    DoorObjectMgr::Instance().Init();
+    DoorObjectMgr::Instance().LoadDoors();
 }
 
 // Twelve bytes that nobody needs, the extent of the map as two 16-bit numbers, the size of a cell, and a byte for each

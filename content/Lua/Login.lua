@@ -84,6 +84,13 @@ On(Events.GE_INIT_DATA_LOAD, function()
 end)
 On(Events.GE_SC_LEAVE_GAME, function() Log('Game left') end)
 
+-- Once a run, too, when the player stands in the first map.
+local show = Orvex.Program.ReadShow()
+On(Events.GE_LOADSCENE_FINISH, function()
+    if show ~= '' then Show.Play(show) end
+    show = ''
+end)
+
 -- The link was lost in the world. Once it is up again the client itself asks the server to go on where it ended.
 local function Reconnect(triesLeft)
     Connect(function(isUp)

@@ -33,7 +33,7 @@ SceneObject& SceneObject::CreateElement(std::string name, Node* parent) {
 
 std::string SceneObject::Path(char separator) const {
     std::string path = m_name;
-    for (Node* node = m_node->Parent(); node; node = node->Parent()) path = node->Name() + separator + path;
+    for (Node* node = m_node->Parent(); node; node = node->Parent()) path.insert(0, node->Name() + separator);
     return path;
 }
 

@@ -146,7 +146,7 @@ Font::Glyph Font::Place(uint32_t glyph, int pixels) {
 
 void Font::Draw(Face& face, Order& order) {
     face.SetSize(order.pixels);
-    order.rows.assign(static_cast<size_t>(order.width * order.height), 0);
+    order.rows.assign(static_cast<size_t>(order.width) * static_cast<size_t>(order.height), 0);
     FT_GlyphSlot slot = face.face->glyph;
     if (FT_Load_Glyph(face.face, order.glyph, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return;
     const FT_Bitmap& bitmap = slot->bitmap;
@@ -156,7 +156,8 @@ void Font::Draw(Face& face, Order& order) {
         for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
             int x = left + column, y = top - row;
             if (x >= 0 && x < order.width && y >= 0 && y < order.height)
-                order.rows[static_cast<size_t>(y * order.width + x)] = bitmap.buffer[row * bitmap.pitch + column];
+                order.rows[static_cast<size_t>(y) * static_cast<size_t>(order.width) + static_cast<size_t>(x)] =
+                    bitmap.buffer[row * bitmap.pitch + column];
         }
 }
 

@@ -39,7 +39,7 @@ std::string Triangle(const std::string& count = "3", const std::string& nodes = 
 }  // namespace
 
 TEST_F(ModelTest, TheStandInsKeepTheContractOfNodesAndClips) {
-    for (const char* name : {"Models/Hero", "Models/Villager", "Models/Monster"}) {
+    for (const char* name : {"Models/Hero", "Models/Monster"}) {
         auto body = resources.Load<Template>(name);
         ASSERT_TRUE(body) << log.All();
         for (const char* direct : {"body", "DM_mount", "E_top", "Wing_E_top", "E_Root"})

@@ -4,10 +4,13 @@
 
 namespace Orvex {
 
-/// A trap on the ground; some are hidden until they are triggered.
+/// A trap on the ground. A hidden one warns first, and shows itself two seconds later or when the server says that it
+/// has snapped.
 class CTrapObject final : public CEntity {
 public:
-    /// For a hidden one, whose model that is.
+    void Init(int resID, int configID, int64_t ServerID, const std::string& strEnterAction, bool isNpc,
+              bool isSimple) override;
+    /// For a hidden one: its model, and where it lies.
     void InitTrap(engine::SceneObject& obj, Vec3 pos);
     void OnTrigger();
     void RecycleObj() override;
@@ -15,7 +18,7 @@ public:
     static void Describe(engine::TypeBuilder<CTrapObject>& type);
 
 private:
-    engine::Ref<engine::SceneObject> m_trap;
+    engine::LifeRef<engine::SceneObject> m_WarningefxObj, m_trap;
 };
 
 }  // namespace Orvex

@@ -23,6 +23,27 @@ void EntityMgr::ClearObjs() {
     for (Entities* list : {&m_collections, &m_portals, &m_traps, &m_camps}) list->Clear();
 }
 
-void EntityMgr::Describe(engine::TypeBuilder<EntityMgr>& type) { type.Name("Orvex.EntityMgr"); }
+void EntityMgr::Describe(engine::TypeBuilder<EntityMgr>& type) {
+    type.Method<&EntityMgr::AddCollection>()
+        .Method<&EntityMgr::AddPortal>()
+        .Method<&EntityMgr::AddTrap>()
+        .Method<&EntityMgr::AddCamp>()
+        .Method<&EntityMgr::GetAllCollections>()
+        .Method<&EntityMgr::GetAllPortals>()
+        .Method<&EntityMgr::GetAllTraps>()
+        .Method<&EntityMgr::GetAllCamps>()
+        .Method<&EntityMgr::GetAllEntities>()
+        .Method<&EntityMgr::GetCollectionByServerID>()
+        .Method<&EntityMgr::GetPortalByServerID>()
+        .Method<&EntityMgr::GetTrapByServerID>()
+        .Method<&EntityMgr::GetCampByServerID>()
+        .Method<&EntityMgr::GetCollectionByConfigID>()
+        .Method<&EntityMgr::GetPortalByConfigID>()
+        .Method<&EntityMgr::RemoveCollectionByServerID>()
+        .Method<&EntityMgr::RemovePortalByServerID>()
+        .Method<&EntityMgr::RemoveTrapByServerID>()
+        .Method<&EntityMgr::RemoveCampByServerID>()
+        .Method<&EntityMgr::ClearObjs>();
+}
 
 }  // namespace Orvex

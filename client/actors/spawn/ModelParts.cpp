@@ -28,6 +28,7 @@ void SetShadowLayer(SceneObject& model, int modelID, const char* layer) {
     ConfigRow row = ConfigDataMgr::Instance().Common().GetModelConfig(modelID);
     if (!row) return;
     auto parts = row.Get<std::string>("castShadow");
+    if (parts.empty()) return;
     auto names = engine::Split(parts, '#');
     CommonTools::SetLayer(model, engine::LayerIndex(layer), {names.begin(), names.end()});
 }

@@ -33,6 +33,8 @@ void CommonTools::Describe(engine::TypeBuilder<CommonTools>& type) {
         .Method<&CommonTools::GetLuaGameEventName>()
         .Method<&CommonTools::GetMateName>()
         .Method<&CommonTools::RunToCollect>()
+        .Method<&CommonTools::GetCollectID>()
+        .Method<&CommonTools::LoadStatus>()
         .Method<&CommonTools::ReqWWWText>()
         .Method<&CommonTools::TextDecode>()
         .Method<engine::Overload<const engine::Any&>(&CommonTools::ToInt32)>()

@@ -28,12 +28,14 @@ public:
 
     std::map<int32_t, std::shared_ptr<MsgData_sQuestInfo>> questList;              // by quest
     std::map<int32_t, int32_t> curTypeTaskIds;                                     // the current quest by type
+    int32_t curTaskMainId = 0;                                                     // the main quest's row
     std::map<int32_t, std::shared_ptr<MsgData_sDailyActivyItem>> dailyActivyList;  // shown among the missions
 
     engine::Vec3 goPos{0};  // where the running task leads
     int32_t goMapId = 0;    // on that map; 0: the current one
 
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int32_t id) const;
+    int32_t GetCurTaskMainID() const { return curTaskMainId; }
     /// 0 when the role has no such quest.
     int32_t GetCurTypeTaskId(int32_t type) const;
     /// The monster that the running task wants killed; 0 without one.

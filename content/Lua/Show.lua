@@ -1,0 +1,40 @@
+-- Plays a script that acts for the player and takes pictures of what it shows.
+Show = {}
+
+local running
+
+-- For the script: goes on after so many seconds.
+function Show.Wait(seconds)
+    local waiting = running
+    Tween.Wait(seconds):OnDone(function() Show.Resume(waiting) end)
+    coroutine.yield()
+end
+
+-- For the script: whether the condition came true in time. What it waits for is named in the log.
+function Show.WaitFor(what, condition, seconds)
+    for _ = 1, (seconds or 10) * 10 do
+        if condition() then
+            Show.Log(what)
+            return true
+        end
+        Show.Wait(0.1)
+    end
+    Orvex.LogMgr.LogError('Show: waited in vain for ' .. what)
+    return false
+end
+
+function Show.Picture(file) Orvex.Program.SavePicture(file) end
+
+function Show.Log(text) Orvex.LogMgr.Log('Show: ' .. text) end
+
+function Show.Resume(script)
+    running = script
+    local isFine, problem = coroutine.resume(script)
+    if not isFine then Orvex.LogMgr.LogError('Show: ' .. tostring(problem)) end
+end
+
+function Show.Play(text)
+    local script, problem = load(text, '=show')
+    if not script then return Orvex.LogMgr.LogError('Show: ' .. problem) end
+    Show.Resume(coroutine.create(script))
+end
