@@ -22,14 +22,21 @@ constexpr const char* usage =
 constexpr int16_t extent = 96;  // of the ground in world units; it begins at the origin
 constexpr float cellSize = 0.5f;
 
-/// One can stand where there is ground that isn't steep, with nothing solid over it.
-bool CanWalk(float x, float z) {
+/// One can stand where there is ground that isn't steep, with nothing solid over any part of the cell.
+bool CanWalk(int column, int row) {
     constexpr float steepest = 0.9f;  // height of the ground's normal
-    const uint32_t solid = engine::LayerMask("wall") | engine::LayerMask("tree") | engine::LayerMask("water");
-    auto ground =
-        engine::Physics::Raycast({x, 1000, z}, -engine::upAxis, engine::unlimited, engine::LayerMask("ground"));
+    constexpr int looks = 4;          // along each side, so that a fence isn't missed
+    auto at = [](int cell, float part) { return (static_cast<float>(cell) + part) * cellSize; };
+    auto ground = engine::Physics::Raycast({at(column, 0.5f), 1000, at(row, 0.5f)}, -engine::upAxis, engine::unlimited,
+                                           engine::LayerMask("ground"));
     if (!ground || ground->normal.y < steepest) return false;
-    return !engine::Physics::Raycast({x, 1000, z}, -engine::upAxis, 1000 - ground->point.y, solid);
+    const uint32_t solid = engine::LayerMask("wall") | engine::LayerMask("tree") | engine::LayerMask("water");
+    for (int look = 0; look < looks * looks; ++look) {
+        const float x = at(column, (static_cast<float>(look % looks) + 0.5f) / looks);
+        const float z = at(row, (static_cast<float>(look / looks) + 0.5f) / looks);
+        if (engine::Physics::Raycast({x, 1000, z}, -engine::upAxis, 1000 - ground->point.y, solid)) return false;
+    }
+    return true;
 }
 
 engine::Bytes MakeGrid() {
@@ -39,9 +46,7 @@ engine::Bytes MakeGrid() {
     std::memcpy(&grid[16], &cellSize, 4);
     constexpr int cells = static_cast<int>(extent / cellSize);
     for (int z = 0; z < cells; ++z)
-        for (int x = 0; x < cells; ++x)
-            grid.push_back(
-                !CanWalk((static_cast<float>(x) + 0.5f) * cellSize, (static_cast<float>(z) + 0.5f) * cellSize));
+        for (int x = 0; x < cells; ++x) grid.push_back(!CanWalk(x, z));
     return grid;
 }
 

@@ -16,7 +16,7 @@ struct Map {
     int32_t id;
     double x, z, direction;  // in degrees
 };
-constexpr Map maps[] = {{firstMap, 48, 48, 0}, {1002, 48, 41, 0}, {1003, 48, 52, 180}};
+constexpr Map maps[] = {{firstMap, 48, 48, 0}, {1002, 48, 41, 0}, {1003, 48, 52, 180}, {1004, 48, 24, 0}};
 
 const Map* Find(int32_t id) {
     for (const Map& map : maps)

@@ -5,11 +5,11 @@
 #include <ctime>
 #include <random>
 
-#include "client/actors/entity/AttrTypes.h"
 #include "client/core/Keys.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketUtil.h"
 #include "client/net/records/Scene.h"
+#include "demo/Attributes.h"
 #include "demo/Features.h"
 #include "demo/GameMaps.h"
 #include "demo/Unpack.h"
@@ -35,20 +35,6 @@ engine::Bytes Packed(const MsgData& record) {
     return {buffer.buff.begin(), buffer.buff.begin() + buffer.Length()};
 }
 
-/// Without it a role stands still.
-MsgData_sRoleAttrInfoNotify SpeedOf(int64_t role) {
-    constexpr int8_t playerKind = 4;
-    MsgData_sClientAttr speed;
-    speed.AttrType = static_cast<int8_t>(EStatType::eaSpeed);
-    speed.AttrValue = 6;  // units a second
-    MsgData_sRoleAttrInfoNotify change;
-    change.RoleID = role;
-    change.ObjectType = playerKind;
-    change.AttrCount = 1;
-    change.AttrList = {speed};
-    return change;
-}
-
 }  // namespace
 
 GameLink::GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket)
@@ -65,6 +51,11 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
 void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
     view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
     Send(NetMsgDef::S_ENTERSCENE, entry);
+}
+
+void GameLink::Heal(int amount) {
+    life = std::clamp(life + amount, 0, fullLife);
+    Send(NetMsgDef::S_ROLEATTRINFO, Attributes(role, EnEntType_Player, {{EStatType::eaHp, life}}));
 }
 
 void GameLink::SendBytes(engine::ByteView bytes) {
@@ -145,6 +136,11 @@ void GameServer::Handle(GameLink& link, const Request& request) {
 void GameServer::On(int16_t id, Answer answer) {
     std::lock_guard guard(m_lock);
     m_answers[id] = std::move(answer);
+}
+
+void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
+    std::lock_guard guard(m_lock);
+    m_loginGreetings.push_back(std::move(greeting));
 }
 
 void GameServer::OnEnter(std::function<void(GameLink&)> greeting) {
@@ -240,6 +236,8 @@ void GameServer::AddAnswers() {
     AddActivities(*this);
     AddDungeons(*this);
     AddEquipment(*this);
+    AddBag(*this);
+    AddOrders(*this);
 }
 
 void GameServer::Login(GameLink& link, const MsgData_cLogin& request) {
@@ -303,6 +301,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     link.Send(NetMsgDef::S_ENTERGAME, reply);
     if (role == roles.end()) return;
     link.role = role->ID;
+    link.job = role->Job;
 
     MsgData_sMeInfo me;
     me.RoleID = role->ID;
@@ -310,7 +309,14 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.Job = role->Job;
     me.ZhenYing = 1;  // the players' camp
     link.Send(NetMsgDef::S_MEINFO, me);
-    link.Send(NetMsgDef::S_ROLEATTRINFO, SpeedOf(role->ID));
+    // Without a speed, in units a second, a role stands still.
+    link.life = GameLink::fullLife;
+    link.Send(NetMsgDef::S_ROLEATTRINFO, Attributes(role->ID, EnEntType_Player,
+                                                    {{EStatType::eaLevel, role->Level},
+                                                     {EStatType::eaSpeed, 6},
+                                                     {EStatType::eaMaxHp, GameLink::fullLife},
+                                                     {EStatType::eaHp, GameLink::fullLife}}));
+    for (auto& greeting : m_loginGreetings) greeting(link);
     link.EnterMap(EntryOf(role->MapID));
 }
 

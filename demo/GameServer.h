@@ -48,9 +48,16 @@ public:
     /// The player goes there.
     void EnterMap(const Orvex::MsgData_sEnterScene& entry);
 
+    /// The player's life changes by so much, which the client is told.
+    void Heal(int amount);
+
+    static constexpr int fullLife = 300;
+
     View view;
     std::string account;  // once logged in
     int64_t role = 0;     // once in the game
+    int32_t job = 0;
+    int life = fullLife;
 
 private:
     friend class GameServer;
@@ -79,10 +86,14 @@ public:
 
     /// What follows a message of a client, in place of the server's own answer.
     void On(int16_t id, Answer answer);
+    /// What a role gets with its login, before its first map.
+    void OnLogin(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
     void OnEnter(std::function<void(GameLink& link)> greeting);
     void Misbehave(LinkFaults faults);
 
+    /// Nobody is answered meanwhile.
+    std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
     /// While the server's lock is held.
     void ForEachLink(const std::function<void(GameLink& link)>& call);
 
@@ -117,7 +128,7 @@ private:
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
-    std::vector<std::function<void(GameLink&)>> m_greetings;
+    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_greetings;
     LinkFaults m_faults;
     std::vector<Request> m_requests;
     std::vector<std::unique_ptr<GameLink>> m_links;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "demo/EndSignal.h"
+#include "demo/Fights.h"
 #include "demo/GameServer.h"
 #include "demo/SceneWorld.h"
 #include "demo/Sparring.h"
@@ -34,6 +35,7 @@ int main(int count, char** arguments) {
     try {
         demo::GameServer server(content, port);
         demo::SceneWorld world(server, content);
+        demo::AddFights(server, world);
         demo::SceneWorld::Clock clock(world);
         std::optional<demo::Sparring> fight;
         if (sparring > 0) fight.emplace(server, static_cast<float>(sparring));

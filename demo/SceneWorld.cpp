@@ -12,11 +12,11 @@ using namespace Orvex;
 
 namespace {
 
-constexpr int32_t maps[] = {1001, 1002, 1003};
+constexpr int32_t dungeon = 1004, maps[] = {1001, 1002, 1003, dungeon};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
 constexpr float bodyTime = 3, awayTime = 6;  // seconds
 
-int32_t ToServer(double value) { return static_cast<int32_t>(std::lround(value * 1000)); }
+constexpr auto ToServer = &SceneWorld::ToServer;
 
 template <class Record>
 Record Placed(const SceneWorld::Being& being, int64_t instance, Record record = {}) {
@@ -41,7 +41,9 @@ MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
 
 }  // namespace
 
-SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m_server(server) {
+SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m_server(server), m_book(contentFolder) {
+    server.On(NetMsgDef::C_QueryMonsterByPosition,
+              [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
     for (int32_t map : maps) ReadMap(contentFolder, map);
     const char* names[] = {"Lan", "Bo", "Yun", "Shi"};
     for (int job = 1; job <= 4; ++job) {
@@ -84,44 +86,81 @@ void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
             being.homeX = being.x = node.attribute("x").as_double();
             being.homeZ = being.z = node.attribute("z").as_double();
             being.rest = static_cast<float>(Near(4, 3));
+            if (type == EnEntType_Monster) being.life = being.fullLife = m_book.OfMonster(being.config).life;
         }
     }
 }
 
 void SceneWorld::Pass(float seconds) {
+    auto lock = m_server.Lock();
+    m_now += seconds;
+    std::vector<std::function<void()>> due;
+    std::erase_if(m_waiting, [&](Waiting& waiting) {
+        if (waiting.at > m_now) return false;
+        due.push_back(std::move(waiting.call));
+        return true;
+    });
+    for (auto& call : due) call();
     for (Being& being : m_beings) Live(being, seconds);
     m_server.ForEachLink([this](GameLink& link) { Look(link); });
 }
 
 void SceneWorld::Live(Being& being, float seconds) {
-    const double way = std::hypot(being.toX - being.x, being.toZ - being.z);
-    if (being.isHere && being.isAlive && (being.toX != 0 || being.toZ != 0)) {
-        const double part = way > 0 ? std::min(1.0, being.speed * seconds / way) : 1;
-        being.x += (being.toX - being.x) * part;
-        being.z += (being.toZ - being.z) * part;
-        if (part < 1) return;
-        being.toX = being.toZ = 0;
-        if (being.type == EnEntType_Player) {
-            MsgData_sOtherMoveStop stop;
-            stop.RoleID = being.id;
-            stop.StopX = ToServer(being.x);
-            stop.StopY = ToServer(being.z);
-            Tell(being, NetMsgDef::S_OTHERMOVESTOP, stop);
-        }
-    }
+    // Who strolls thinks again once it has arrived, who chases somebody at once.
+    if (being.isHere && being.isAlive && Go(being, seconds) && !being.foe) return;
     if ((being.rest -= seconds) > 0) return;
     if (being.type == EnEntType_Monster) LiveAsMonster(being);
     if (being.type == EnEntType_Player) LiveAsTraveller(being);
 }
 
-// Strolls about, and dies now and then; another one comes in its place.
+bool SceneWorld::Go(Being& being, float seconds) {
+    if (being.toX == 0 && being.toZ == 0) return false;
+    const double way = std::hypot(being.toX - being.x, being.toZ - being.z);
+    const double part = way > 0 ? std::min(1.0, being.speed * seconds / way) : 1;
+    being.x += (being.toX - being.x) * part;
+    being.z += (being.toZ - being.z) * part;
+    if (part < 1) return true;
+    being.toX = being.toZ = 0;
+    if (being.type == EnEntType_Player) {
+        MsgData_sOtherMoveStop stop;
+        stop.RoleID = being.id;
+        stop.StopX = ToServer(being.x);
+        stop.StopY = ToServer(being.z);
+        Tell(being, NetMsgDef::S_OTHERMOVESTOP, stop);
+    }
+    return false;
+}
+
+bool SceneWorld::IsVisited(int32_t map) const {
+    bool isVisited = false;
+    m_server.ForEachLink([&](GameLink& link) { isVisited |= link.role && link.view.map == map; });
+    return isVisited;
+}
+
+void SceneWorld::Later(float seconds, std::function<void()> call) {
+    auto lock = m_server.Lock();
+    m_waiting.push_back({m_now + seconds, std::move(call)});
+}
+
+GameLink* SceneWorld::LinkOf(int64_t role) {
+    GameLink* found = nullptr;
+    m_server.ForEachLink([&](GameLink& link) {
+        if (link.role == role && link.view.isThere) found = &link;
+    });
+    return found;
+}
+
+// Strolls about, and fights. Another one comes in the place of one that was killed. Who falls in a dungeon stays away
+// until the players have left.
 void SceneWorld::LiveAsMonster(Being& being) {
-    if (!being.isHere) return Come(being);
+    if (!being.isHere) {
+        if (being.map != dungeon || !IsVisited(dungeon)) Come(being);
+        return;
+    }
+    if (being.isAlive && Fight(being)) return;
     if (!being.isAlive) {
         being.isHere = false;
         being.rest = awayTime;
-    } else if (++being.step % 9 == 0) {
-        Die(being);
     } else {
         Walk(being, Near(being.homeX, 3), Near(being.homeZ, 3));
         being.rest = static_cast<float>(Near(4, 2));
@@ -143,7 +182,7 @@ void SceneWorld::LiveAsTraveller(Being& being) {
         case 1:
             return change(fashionDress, being.looks.FashionDress = 1);
         case 3:
-            return change(wing, being.looks.Wing = 1001);
+            return change(wing, being.looks.Wing = 1);
         case 4:
             return change(ride, being.looks.Ride = 1);
         case 6:
@@ -171,6 +210,8 @@ void SceneWorld::LiveAsTraveller(Being& being) {
 void SceneWorld::Come(Being& being) {
     being.id = m_nextID++;
     being.isHere = being.isAlive = true;
+    being.life = being.fullLife;
+    being.foe = 0;
     being.x = being.homeX;
     being.z = being.homeZ;
     being.toX = being.toZ = 0;
@@ -178,10 +219,13 @@ void SceneWorld::Come(Being& being) {
     being.rest = 2;
 }
 
-void SceneWorld::Die(Being& being) {
+void SceneWorld::Die(Being& being, int64_t killer, int skill) {
     MsgData_sObjDeadInfo death;
     death.ID = being.id;
     death.ObjectType = static_cast<int8_t>(being.type);
+    death.KillerID = killer;
+    death.KillerType = killer ? EnEntType_Player : EnEntType_None;
+    death.KillerSkillID = skill;
     being.isAlive = false;
     being.toX = being.toZ = 0;
     being.rest = bodyTime;
@@ -234,7 +278,8 @@ void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
         case EnEntType_Monster: {
             auto monster = Placed<MsgData_sSceneObjectEnterMonster>(being, instance);
             monster.Speed = ToServer(being.speed);
-            monster.CurHp = monster.MaxHp = 100;
+            monster.MaxHp = being.fullLife;
+            monster.CurHp = being.life;
             monster.Faction = 2;
             send(monster);
             break;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <random>
 #include <string>
@@ -9,21 +11,36 @@
 
 #include "client/actors/spawn/EntityType.h"
 #include "client/net/records/Scene.h"
+#include "demo/SkillBook.h"
 
 /// Who and what lives in the maps of the game server.
 namespace demo {
 
 class GameLink;
 class GameServer;
+struct Request;
 
 /// Monsters, villagers and things stand where the map's document has them; travellers come by, change their clothes,
-/// ride, die and go. Each client hears of what is near its player.
+/// ride, die and go. Monsters hit back, and some begin; others come for those who fall. Each client hears of what is
+/// near its player.
 class SceneWorld {
 public:
     SceneWorld(GameServer& server, const std::string& contentFolder);
 
     /// Lets so many seconds pass. Nothing happens without it.
     void Pass(float seconds);
+    const SkillBook& Book() const { return m_book; }
+    /// The player's skill hits that monster, if there is still such one in its reach.
+    void Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill, int damage);
+    /// Until its time is over.
+    void GiveBuff(int64_t target, int64_t caster, const SkillBook::Skill& skill);
+    /// That much world time later, while the server's lock is held.
+    void Later(float seconds, std::function<void()> call);
+    /// Null once the role has left.
+    GameLink* LinkOf(int64_t role);
+
+    /// A place as messages have it.
+    static int32_t ToServer(double value) { return static_cast<int32_t>(std::lround(value * 1000)); }
 
     struct Being {
         int64_t id = 0;
@@ -34,6 +51,11 @@ public:
         double speed = 3;
         bool isAlive = true;
         bool isHere = true;
+        int life = 100, fullLife = 100;
+        int64_t foe = 0;                                // the role that it fights
+        std::map<int, double> ready;                    // when it can cast each skill again
+        int casts = 0;                                  // counts them
+        int hurt = 0;                                   // damage since then
         float rest = 0;                                 // seconds until it does the next thing
         size_t step = 0;                                // of its script
         double toX = 0, toZ = 0;                        // on the way there
@@ -53,10 +75,20 @@ public:
 private:
     void ReadMap(const std::string& contentFolder, int32_t map);
     void Live(Being& being, float seconds);
+    /// True while it is on the way.
+    bool Go(Being& being, float seconds);
+    bool IsVisited(int32_t map) const;
     void LiveAsMonster(Being& being);
+    /// False when it has nobody to fight.
+    bool Fight(Being& being);
+    GameLink* FindFoe(Being& being);
+    void Cast(Being& being, GameLink& foe, const SkillBook::Skill& skill);
+    void Bite(const Being& being, GameLink& foe, const SkillBook::Skill& skill);
+    /// Where monsters are near the place that a client asks about.
+    void AnswerQuery(GameLink& link, const Request& request) const;
     void LiveAsTraveller(Being& being);
     void Walk(Being& being, double x, double z);
-    void Die(Being& being);
+    void Die(Being& being, int64_t killer = 0, int skill = 0);
     void Come(Being& being);
     void Look(GameLink& link);
     void SendEnter(GameLink& link, const Being& being) const;
@@ -64,8 +96,17 @@ private:
     void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
     double Near(double place, double distance);
 
+    struct Waiting {
+        double at;
+        std::function<void()> call;
+    };
+
     GameServer& m_server;
+    const SkillBook m_book;
     std::vector<Being> m_beings;
+    std::vector<Waiting> m_waiting;
+    double m_now = 0;
+    int64_t m_nextBuff = 1;
     int64_t m_nextID = 500001;
     std::mt19937 m_random{7};
 };

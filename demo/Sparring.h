@@ -1,10 +1,10 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace demo {
@@ -12,8 +12,8 @@ namespace demo {
 class GameLink;
 class GameServer;
 
-/// A fight by a script. Beside the player stand a wolf and another player; the three take turns at being hit, pushed
-/// back, stunned, healed, dressed, mounted, killed and revived.
+/// A fight by a script. Before the player stand a wolf and another player; the three take turns at being hit, pushed
+/// back, stunned, healed, grown, dressed, mounted, killed and revived.
 class Sparring {
 public:
     /// A step every `period` seconds; 0: only by Next. Make it before clients come, and end it before the server.
@@ -27,14 +27,18 @@ public:
 private:
     struct Fighter {
         int64_t id = 0;
-        int8_t kind = 0;  // as the server numbers what is in view
-        double x = 0, z = 0;
+        int8_t kind = 0;      // as the server numbers what is in view
+        double x = 0, z = 0;  // its place
         int hp = 0;
     };
+    using Fighters = std::array<Fighter, 3>;
     using Step = void (Sparring::*)(Fighter& target, const Fighter& by);
-    static const std::array<Step, 12> steps;
+    static const std::array<Step, 16> steps;
 
     void Welcome(GameLink& link);
+    template <class Record>
+    static void Place(Record& record, const Fighter& fighter);
+    static void SendWolf(GameLink& link, const Fighter& fighter);
 
     void Hit(Fighter& target, const Fighter& by);
     void HitHard(Fighter& target, const Fighter& by);
@@ -43,23 +47,28 @@ private:
     void ProlongStun(Fighter& target, const Fighter& by);
     void EndStun(Fighter& target, const Fighter& by);
     void Heal(Fighter& target, const Fighter& by);
+    void Grow(Fighter& target, const Fighter& by);
+    void Adorn(Fighter& target, const Fighter& by);
     void Dress(Fighter& target, const Fighter& by);
     void Mount(Fighter& target, const Fighter& by);
+    void Walk(Fighter& target, const Fighter& by);
     void Dismount(Fighter& target, const Fighter& by);
+    void Undress(Fighter& target, const Fighter& by);
     void Kill(Fighter& target, const Fighter& by);
     void Revive(Fighter& target, const Fighter& by);
 
-    void Damage(Fighter& target, const Fighter& by, int kind, int amount);
+    void Damage(Fighter& target, const Fighter& by, int skill, int kind, int amount);
+    void Buff(const Fighter& target, const Fighter& by, int type, int life);
     void Show(const Fighter& target, int type, int value);
 
     GameServer& m_server;
-    std::atomic<int64_t> m_newcomer = 0;  // the fight begins anew for that player
-    std::array<Fighter, 3> m_fighters;
+    Fighters m_fighters;
     size_t m_step = 0;
 
-    std::mutex m_lock;
+    std::mutex m_lock;                    // guards these two
+    std::optional<Fighters> m_newcomers;  // the fight begins anew with them
+    bool m_ends = false;
     std::condition_variable m_wake;
-    bool m_ends = false;  // under the lock
     std::thread m_clock;
 };
 

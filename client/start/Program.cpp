@@ -16,6 +16,7 @@
 #include "engine/core/Layers.h"
 #include "engine/core/World.h"
 #include "engine/device/Application.h"
+#include "engine/input/Input.h"
 #include "engine/io/Files.h"
 #include "engine/render/Picture.h"
 #include "engine/resource/Resources.h"
@@ -141,9 +142,15 @@ void Program::SavePicture(const std::string& file) {
     if (!engine::Picture::Current().Save(file)) engine::log::Error("The picture can't be saved as " + file);
 }
 
+void Program::Touch(engine::Vec2 place, bool isDown) {
+    constexpr int finger = 0;
+    const auto down = engine::Input::Touches().empty() ? engine::TouchPhase::Began : engine::TouchPhase::Moved;
+    engine::Input::FeedTouch(finger, isDown ? down : engine::TouchPhase::Ended, place);
+}
+
 void Program::Describe(engine::TypeBuilder<Program>& type) {
     type.Property<&Program::account>().Property<&Program::tour>();
-    type.Method<&Program::ReadShow>().Method<&Program::SavePicture>();
+    type.Method<&Program::ReadShow>().Method<&Program::SavePicture>().Method<&Program::Touch>();
 }
 
 }  // namespace Orvex

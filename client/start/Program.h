@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/WorldValue.h"
+#include "engine/math/Math.h"
 
 namespace engine {
 template <class T>
@@ -47,6 +48,8 @@ public:
     static std::string ReadShow();
     /// Saves what the player sees.
     static void SavePicture(const std::string& file);
+    /// A finger on the screen, in pixels from the lower left corner: comes down, moves, or goes up there.
+    static void Touch(engine::Vec2 place, bool isDown);
 
     /// Gives the layers the names of the content's list.
     static void NameLayers();

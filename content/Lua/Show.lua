@@ -23,6 +23,22 @@ function Show.WaitFor(what, condition, seconds)
     return false
 end
 
+local finger = {x = 0, y = 0}
+
+-- A finger comes down on that place of the world, or moves there; without a place it goes up.
+function Show.Touch(place)
+    if place then finger = Orvex.CoreEntry.gCameraMgr.MainCamera:WorldToScreen(place) end
+    Orvex.Program.Touch(finger, place ~= nil)
+end
+
+-- What the game server does to those around the player: "wolf monster 10002 50 48", "wolf hit", "me buff 107 5000".
+-- demo/Orders.cpp has the list.
+function Show.Order(text)
+    local order = Orvex.MsgData_GMCommand()
+    order.length, order.command = #text, text
+    Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_GMCOMMAND, order)
+end
+
 function Show.Picture(file) Orvex.Program.SavePicture(file) end
 
 function Show.Log(text) Orvex.LogMgr.Log('Show: ' .. text) end

@@ -3,6 +3,8 @@ function Start()
     Orvex.CoreEntry.enterFight()
     taps:GetComponent('Orvex.TouchMove'):SetCallbackMoveFun(function(place, changes)
         local player = Orvex.CoreEntry.gActorMgr.MainPlayer
-        if player then player:MoveToPos(place, changes) end
+        if not player then return end
+        Orvex.CoreEntry.gAutoAIMgr.AutoFight = false
+        player:MoveToPos(place, changes)
     end)
 end

@@ -1,5 +1,18 @@
 -- The client runs this first. It finds everything of the game by the global tables that these scripts make.
-for _, name in ipairs {'Common', 'ConfigData', 'QualityManager', 'ModelManager', 'Net', 'Login', 'Travel', 'Doors', 'Tour', 'Show'} do
+for _, name in ipairs {
+    'Common',
+    'ConfigData',
+    'QualityManager',
+    'ModelManager',
+    'Net',
+    'Bag',
+    'Revival',
+    'Login',
+    'Travel',
+    'Doors',
+    'Tour',
+    'Show',
+} do
     require('Lua/' .. name)
 end
 

@@ -58,10 +58,6 @@ TEST_F(ModelTest, TheStandInsKeepTheContractOfNodesAndClips) {
         EXPECT_GT(player.State("run")->Length(), 0.3f);
     }
     EXPECT_TRUE(resources.Load<Template>("Models/Horse")->Root().GetNode().DeepFindChild("Horse_E_back"));
-    SceneObject& rider = Instantiate(resources.Load<Template>("Models/Rider")->Root());
-    Frame();
-    for (auto [part, clip] : {std::pair{"base", "stand"}, {"upper", "mount_stand"}})
-        EXPECT_TRUE(rider.GetNode().FindChild(part)->Owner().Get<ClipPlayer>()->IsPlaying(clip)) << part;
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 

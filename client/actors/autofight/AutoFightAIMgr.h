@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "client/actors/autofight/Settings.h"
 #include "engine/core/Component.h"
@@ -46,7 +45,7 @@ public:
 private:
     void Switch(bool value, int source);
 
-    std::optional<AutoFightAI::Settings> m_Config;
+    std::shared_ptr<AutoFightAI::Settings> m_Config;
     std::unique_ptr<AutoFightAI::BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false, m_IsSuspend = false;
     float m_SuspendDelayCount = 0;

@@ -23,9 +23,9 @@ void Store(const char* key, bool value) { PlayerUtil::SetBool(key, value); }
     }
 #include "client/actors/autofight/Settings.def"
 
-Settings Settings::LoadSettings() {
-    Settings settings;
-    settings.Load();
+std::shared_ptr<Settings> Settings::LoadSettings() {
+    auto settings = std::make_shared<Settings>();
+    settings->Load();
     return settings;
 }
 

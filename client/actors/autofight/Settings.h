@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 namespace engine {
 template <class T>
 class TypeBuilder;
@@ -8,8 +10,11 @@ class TypeBuilder;
 namespace Orvex::AutoFightAI {
 
 /// The player's options for auto-fight, kept for each role. A change is stored at once.
-class Settings {
+class Settings : public std::enable_shared_from_this<Settings> {
 public:
+    Settings() = default;
+    Settings(const Settings&) = delete;  // scripts write into the one that they are given
+
     // `BuyPotion()`, `SetBuyPotion(value)` and `KEY_BUY_POTION` for each.
 #define OPTION(type, name, variable, constant, key, otherwise) \
     static constexpr const char* constant = key;               \
@@ -21,7 +26,7 @@ public:
     /// Seconds without any touch before the character strikes back.
     static float StrikeBackGapWithIdle() { return 5; }
     /// Those of the current role.
-    static Settings LoadSettings();
+    static std::shared_ptr<Settings> LoadSettings();
 
     bool m_Relive = false;  // for scripts
 

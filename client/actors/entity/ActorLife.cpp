@@ -2,6 +2,7 @@
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/skills/SummonCell.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
@@ -194,7 +195,7 @@ void CActorObject::ForgetFight() {
     m_SelectTargetObject = m_hitActorObject = m_BuffDuelActor = m_BuffDamageTransfer = nullptr;
     m_BuffDamageReduction = 0;
     m_TargetList.clear();
-    m_skillSummonList.clear();
+    SummonCell::OnSummonerLeaves(*this);
     m_castSkillCDMap.clear();
     m_SkillShareCDMap.clear();
     m_curCastSkillID = m_RuncastSKillID = m_curBeHitSkillID = 0;

@@ -333,6 +333,7 @@ void CActorObject::DescribeLooks(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::ChangeFaction>()
         .Method<&CActorObject::ChangeMonsterBelong>()
         .Property<&CActorObject::IsWing>()
+        .Property<&CActorObject::mCurFaBaoID>()
         .Property<&CActorObject::m_FootPrint>("FootPrint");
 }
 

@@ -80,6 +80,7 @@ bool CActorObject::RequestChangeState(StateParameter param) {
     int skillID = param.skillID;
     if (param.state == AS_ATTACK) {
         auto* attack = State<AttackState>();
+        m_actionStartPlayTime = 0;  // a combo's is its own
         if (param.isComposeSkill && param.composeSkillDesc && attack && attack->IsUseComposeSkill()) {
             skillID = param.composeSkillDesc->composeSkillID;
             m_actionStartPlayTime = param.composeSkillDesc->startTime;

@@ -249,7 +249,10 @@ void CollideDamageCell::OnDisabled() {
 void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     auto* touched = parameter && parameter->goParameter ? parameter->goParameter->Get<CActorObject>() : nullptr;
     CActorObject* caster = Caster();
-    if (!touched || !caster || touched->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(*touched)) return;
+    const bool isOthersDash = caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner();
+    if (!touched || !caster || isOthersDash || touched->m_ActorType == caster->m_ActorType ||
+        !caster->IsAimActorType(*touched))
+        return;
     if (std::find(m_aimTransformList.begin(), m_aimTransformList.end(), touched) != m_aimTransformList.end()) return;
     m_aimTransformList.emplace_back(touched);
     HitBySkill(*m_skillBase, *touched);

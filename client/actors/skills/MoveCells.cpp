@@ -86,6 +86,7 @@ void CurveMoveCell::TouchOthers() {
         if (way.x * way.x + way.z * way.z > reach * reach) continue;
         EventParameterPtr touch = EventParameter::Get();
         touch->goParameter = &other->Owner();
+        touch->goParameter1 = &caster->Owner();
         CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touch);
         if (!self || !Caster()) return;  // the hit has ended the skill
     }

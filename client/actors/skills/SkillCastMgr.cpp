@@ -213,6 +213,21 @@ void SkillCastMgr::Enable() {
 }
 void SkillCastMgr::Disable() { CancelCalls("UpdateCD"); }
 
-void SkillCastMgr::Describe(engine::TypeBuilder<SkillCastMgr>& type) { type.Name("Orvex.SkillCastMgr"); }
+namespace {
+
+SkillCastMgr* Registered() { return ModuleMgr::MM().GSkillCastMgr.Get(); }
+
+}  // namespace
+
+void SkillCastMgr::Describe(engine::TypeBuilder<SkillCastMgr>& type) {
+    type.Name("Orvex.SkillCastMgr")
+        .Property<&Registered>("Instance")
+        .Method<&SkillCastMgr::CastSkill>()
+        .Method<&SkillCastMgr::InCDCoolState>()
+        .Method<&SkillCastMgr::QuerySkillCDOverTime>()
+        .Method<&SkillCastMgr::QueryShareCDOverTime>()
+        .Method<&SkillCastMgr::ShowSkillScope>()
+        .Method<&SkillCastMgr::HideSkillScope>();
+}
 
 }  // namespace Orvex

@@ -95,7 +95,10 @@ void SummonCell::OnSummonUpdate(CActorObject& actor) {
     auto& summons = actor.m_skillSummonList;
     if (summons.empty()) return;
     auto over = std::find_if(summons.begin(), summons.end(), [now = engine::World::Current().time.now](auto& summon) {
-        return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
+        if (summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now)
+            return true;
+        const CActorObject* creature = CoreEntry::gActorMgr()->GetActorByEntityID(summon.entityid);
+        return !creature || creature->IsDeath();
     });
     if (over == summons.end()) return;
     int entityid = over->entityid;
@@ -112,11 +115,18 @@ void SummonCell::OnSummonKillAll(CActorObject& actor) {
     for (const SummonData& summon : killed) OnSummonDeath(summon.entityid);
 }
 
+void SummonCell::OnSummonerLeaves(CActorObject& actor) {
+    for (const SummonData& summon : std::exchange(actor.m_skillSummonList, {})) OnSummonDeath(summon.entityid);
+}
+
 void SummonCell::OnSummonDeath(int entityid) {
-    CActorObject* summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
-    if (!summon || summon->IsDeath()) return;
-    summon->ChangeState(AS_DEATH);
+    constexpr float nextFrame = 0.000001f;
+    const ActorRef summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
+    if (!summon) return;
+    if (!summon->IsDeath()) summon->ChangeState(AS_DEATH);
     CoreEntry::gActorMgr()->RemoveActorByEntityID(entityid);
+    // The server knows nothing of it that could tell it to go.
+    if (summon) summon->CallLater("RecycleObj", nextFrame, [creature = summon.Get()] { creature->RecycleObj(); });
 }
 
 }  // namespace Orvex

@@ -12,10 +12,12 @@ struct SummonCellDesc;
 /// Brings creatures to its caster's side.
 class SummonCell final : public DelayedCell {
 public:
-    /// One of the actor's creatures dies when its time is over.
+    /// One of the actor's creatures dies when its time is over, or goes when it was killed.
     static void OnSummonUpdate(CActorObject& actor);
     /// Those that die with their summoner do.
     static void OnSummonKillAll(CActorObject& actor);
+    /// All do: nobody counts their time any more.
+    static void OnSummonerLeaves(CActorObject& actor);
     /// By its local id.
     static void OnSummonDeath(int entityid);
 

@@ -47,6 +47,7 @@ void SkillData::RegisterNetMsg() {
     net->AddHandler(NetMsgDef::S_SKILL_REMOVE, MsgHandler::Of<&SkillData::OnRemove>(this));
 
     PreloadSources& sources = PreloadPoolManager::Sources;
+    sources.dressModel = [] { return PlayerData::Instance().GetDressModelID(); };
     sources.playerSkills = [] {
         std::vector<int> skills;
         for (const auto& [group, skill] : Instance().Skills()) skills.push_back(skill);

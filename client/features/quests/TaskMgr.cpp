@@ -23,14 +23,22 @@ int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
 }
 
 int32_t TaskMgr::GetCurTargetMonsterId() const {
-    enum { Quest = 1, Daily = 2, Against = 3, Guild = 5, Transform = 9 };
+    using enum OtherTaskType;
     constexpr int32_t underWay = 1;
     constexpr int32_t killing[] = {2, 3, 10, 13};
-    const int32_t quest = RunTaskType > 0 ? GetCurTypeTaskId(RunTaskType) : 0;
-    if (quest == 0) return 0;
+    const auto type = static_cast<OtherTaskType>(int32_t{RunTaskType});
+    if (type <= none || type >= End) return 0;
     TaskDataConfig& tasks = ConfigDataMgr::Instance().Task();
+    if (type == TongJi || type == Lvup) {
+        auto other = otherQuestList.find(RunTaskType);
+        if (other == otherQuestList.end()) return 0;
+        if (type == Lvup) return other->second.id;
+        return other->second.state == underWay ? tasks.GetTongjiConfig(other->second.id).Get<int32_t>("monster_id") : 0;
+    }
+    const int32_t quest = GetCurTypeTaskId(RunTaskType);
+    if (quest == 0) return 0;
     ConfigRow row;
-    switch (int32_t{RunTaskType}) {
+    switch (type) {
         case Quest:
             row = tasks.GetMainConfig(quest);
             if (GetCurTaskMsg(quest)->state != underWay || !std::ranges::count(killing, row.Get<int32_t>("kind")))
@@ -48,6 +56,8 @@ int32_t TaskMgr::GetCurTargetMonsterId() const {
         case Transform:
             row = tasks.GetTransformConfig(quest);
             break;
+        default:
+            return 0;
     }
     const auto goals = row.Get<std::string>("questGoals");
     return ParseNumber<int32_t>(goals.substr(0, goals.find(','))).value_or(0);

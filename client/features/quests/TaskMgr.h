@@ -13,6 +13,26 @@ namespace Orvex {
 struct MsgData_sDailyActivyItem;
 struct MsgData_sQuestInfo;
 
+/// What kind of task it is.
+enum class OtherTaskType : int32_t {
+    none,
+    Quest,
+    Daily,
+    Against,
+    TongJi,  // a bounty
+    Guild,
+    DailyActivyTask,
+    Branch,
+    Lvup,
+    Transform,
+    End
+};
+
+/// A task that another feature keeps.
+struct OtherTaskData {
+    int32_t type = 0, id = 0, state = 0;
+};
+
 /// The role's quests.
 class TaskMgr final : public engine::WorldModule {
 public:
@@ -28,6 +48,7 @@ public:
 
     std::map<int32_t, std::shared_ptr<MsgData_sQuestInfo>> questList;              // by quest
     std::map<int32_t, int32_t> curTypeTaskIds;                                     // the current quest by type
+    std::map<int32_t, OtherTaskData> otherQuestList;                               // one by type
     int32_t curTaskMainId = 0;                                                     // the main quest's row
     std::map<int32_t, std::shared_ptr<MsgData_sDailyActivyItem>> dailyActivyList;  // shown among the missions
 

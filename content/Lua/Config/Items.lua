@@ -1,12 +1,17 @@
 -- What can be carried and worn. Qualities run from 0, common, to 4.
 t_item = {
     [1] = {id = 1, name = 'Gold', quality = 0, icon = 'gold'},
-    [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 5, shop = 1, hp = 80},
-    [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'potion', sell = 20, shop = 1, hp = 300},
+    [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 5, shop = 1, hp = 80, cd = 6000,
+              groupcd = 1},
+    [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'potion', sell = 20, shop = 2, hp = 300, cd = 6000,
+              groupcd = 1},
     [1003] = {id = 1003, name = 'Wolf tooth', quality = 0, icon = 'tooth', sell = 8},
     [1004] = {id = 1004, name = 'Moonleaf', quality = 1, icon = 'leaf', sell = 12},
     [1005] = {id = 1005, name = 'Feather of the heron', quality = 2, icon = 'feather', sell = 60, link_param = 1},
 }
+
+-- What the shops sell.
+t_shop = {[1] = {id = 1, item = 1001, price = 10}, [2] = {id = 2, item = 1002, price = 45}}
 
 -- `vmesh` and the job's number name the model.
 t_equip = {

@@ -12,6 +12,10 @@ t_map = {
     [1003] = {id = 1003, name = 'Willow Vale at Dawn', res = 'Scene/allMap/Field', path = '1001_grid', type = 1,
               monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
               camera_free = 1, maxPersons = 50, safearea = '0,36,36,36,60,60,60,60,36'},
+    -- A dungeon: the player fights there by itself after a while.
+    [1004] = {id = 1004, name = 'The Wolves\' Vale', res = 'Scene/allMap/Field', path = '1001_grid', type = 3,
+              monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 5, safearea = ''},
 }
 t_portal = {
     [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, modelId = 404, trigger_dist = 2},

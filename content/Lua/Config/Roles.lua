@@ -54,19 +54,25 @@ t_playerinfo = {
     [3] = {id = 3, name = 'Mage', model = 103, dress = 5103, arm = 5203, speed = 5.5, hp = 210, atk = 40},
     [4] = {id = 4, name = 'Blade', model = 104, dress = 5104, arm = 5204, speed = 6, hp = 260, atk = 32},
 }
+-- Known from the start.
+for job, skills in ipairs {'1001,1002', '2001,2002', '3001,3002', '1001,1002'} do t_playerinfo[job].skills = skills end
 
 -- Strollers whom only the client knows. Of several numbers one is drawn.
 t_robot = {
-    [0] = {name = 'Lin', job = 1, modelID = '101#111', weaponID = '151', wingID = '1001', magicID = '1', magicStar = 0},
-    [1] = {name = 'Su', job = 2, modelID = '102#112', weaponID = '152', wingID = '1001', magicID = '1', magicStar = 0},
-    [2] = {name = 'Bai', job = 3, modelID = '103#113', weaponID = '153', wingID = '1001', magicID = '1', magicStar = 0},
-    [3] = {name = 'Yan', job = 4, modelID = '104', weaponID = '154', wingID = '1001', magicID = '1', magicStar = 0},
+    [0] = {name = 'Lin', job = 1, modelID = '101#111', weaponID = '151', wingID = '1#2', magicID = '1', magicStar = 0},
+    [1] = {name = 'Su', job = 2, modelID = '102#112', weaponID = '152', wingID = '1#2', magicID = '1', magicStar = 0},
+    [2] = {name = 'Bai', job = 3, modelID = '103#113', weaponID = '153', wingID = '1#2', magicID = '1', magicStar = 0},
+    [3] = {name = 'Yan', job = 4, modelID = '104', weaponID = '154', wingID = '1#2', magicID = '1', magicStar = 0},
 }
 
 t_levelup = {}
 for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level + 120 * level} end
 
-t_wing = {[1001] = {id = 1001, name = 'Leaf wings', modelID = 161}}
+-- Who wears wing 1 has the row 1001.
+t_wing = {
+    [1001] = {id = 1001, name = 'Leaf wings', modelID = 161},
+    [1002] = {id = 1002, name = 'Heron wings', modelID = 162},
+}
 t_wingskin = {}
 t_fashion = {[1] = {id = 1, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
 t_shenbing = {}

@@ -6,6 +6,8 @@ t_skill = {
               faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
     [1003] = {id = 1003, name = 'Charge', group_id = 3, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 1003, skill_action = '1003', e_type_1 = 1, effect_1 = 1001},
+    [1004] = {id = 1004, name = 'Mend', subtype = 2, cd = 9000, faction_limit = 2, skillDisplayID = 1002,
+              skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
     [2001] = {id = 2001, name = 'Shot', group_id = 4, subtype = 1, cd = 0, group_cd = 700, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
     [2002] = {id = 2002, name = 'Fan of arrows', group_id = 5, subtype = 2, cd = 7000, group_cd = 1000, group_cd_id = 1,
@@ -19,6 +21,8 @@ t_skill = {
               effect_1 = 3003},
     [3004] = {id = 3004, name = 'Rift', group_id = 9, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 3002, skill_action = '1002', e_type_1 = 1, effect_1 = 3004},
+    [9004] = {id = 9004, name = 'Quake', subtype = 3, cd = 12000, faction_limit = 4, skillDisplayID = 9004,
+              skill_action = '9004', e_type_1 = 1, effect_1 = 9004},
     [9001] = {id = 9001, name = 'Bite', subtype = 1, cd = 1500, faction_limit = 4, skillDisplayID = 1001,
               skill_action = '1001', e_type_1 = 1, effect_1 = 1001},
     [9002] = {id = 9002, name = 'Howl', subtype = 2, cd = 12000, faction_limit = 4, skillDisplayID = 1002,
@@ -27,10 +31,38 @@ t_skill = {
               skill_action = '1003', e_type_1 = 1, effect_1 = 1001},
 }
 
+-- Group, skill, name, what is cast (t_skillaction, Data/skill), whom it reaches (t_effect), cool-down in seconds.
+for _, row in ipairs {
+    {10, 1010, 'Bull rush', 1004, 1004, 1004, 8}, {11, 1005, 'Undertow', 1005, 1005, 1002, 9},
+    {12, 1006, 'Over the shoulder', 1006, 1006, 1002, 9}, {13, 1007, 'Stone skin', 1007, 1007, 0, 20},
+    {14, 1008, 'Shadow blow', 1006, 1008, 1001, 10}, {15, 1009, 'Three blows', 1009, 1009, 1001, 15},
+    {16, 2003, 'High arrow', 2003, 2003, 2001, 5}, {17, 3005, 'Leaping fire', 2003, 3003, 2001, 8},
+    {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 2001, 10},
+    {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14},
+} do
+    local group, id, name, action, display, effect, cd = table.unpack(row)
+    t_skill[id] = {id = id, name = name, group_id = group, subtype = 2, cd = cd * 1000, group_cd = 1000,
+                   group_cd_id = 1, faction_limit = effect == 0 and 1 or 4, skillDisplayID = display,
+                   skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
+end
+-- They go on when their clip is over.
+for id, milliseconds in pairs {[1009] = 2600, [3007] = 2400, [3008] = 2200} do t_skill[id].skill_end = milliseconds end
+
 -- How hard each hits; Data/skill/SkillBehitDisplayDesc says what that does to whom.
 for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] = 2, [3001] = 1, [3002] = 3,
-                         [9001] = 1, [9002] = 2, [9003] = 3} do
+                         [9001] = 1, [9002] = 2, [9003] = 3, [9004] = 4, [1010] = 2, [1005] = 1, [1006] = 3, [1008] = 2,
+                         [2003] = 2, [3005] = 2, [3007] = 1, [3008] = 1} do
     t_skill[id].skillweight = weight
+end
+
+-- What the game server makes of their hits: `power` times the caster's attack, `push` in units, a `buff` and its time.
+-- What is cast after a wind-up (`prepare`) breaks off when the caster takes damage of `break_hp` meanwhile.
+for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, buff = 2, buff_time = 1500},
+                      [2002] = {power = 0.7}, [3002] = {power = 0.9}, [3003] = {power = 0.8},
+                      [1007] = {buff = 105, buff_time = 4000}, [2003] = {power = 1.4}, [3008] = {power = 0.5},
+                      [9002] = {power = 1.2}, [9003] = {power = 1.5},
+                      [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 120}} do
+    for column, value in pairs(hit) do t_skill[id][column] = value end
 end
 
 t_effect = {
@@ -39,6 +71,9 @@ t_effect = {
     [2001] = {id = 2001, range = 1, distance = 12, angle = 30, max_num = 1},
     [3003] = {id = 3003, range = 5, distance = 6, max_num = 6},
     [3004] = {id = 3004, range = 4, distance = 3, angle = 9, max_num = 6},
+    [1004] = {id = 1004, range = 4, distance = 3, angle = 9, max_num = 6},
+    [3008] = {id = 3008, range = 5, distance = 7, max_num = 8},
+    [9004] = {id = 9004, range = 5, distance = 7, max_num = 8},
 }
 
 for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- normal attacks
@@ -51,7 +86,7 @@ for step = 1, 3 do
 end
 -- Who casts goes as near as the effect reaches. Hits show on the target's body.
 for _, skill in pairs(t_skill) do
-    local reach = t_effect[skill.effect_1].distance
+    local reach = skill.effect_1 > 0 and t_effect[skill.effect_1].distance or 5
     skill.min_dis, skill.min_dispk = reach - 0.5, reach
     skill.pfx_hurt, skill.behitEfxPos = 'Effect/skill/hurt/fx_beiji03', 2
 end
@@ -62,12 +97,25 @@ t_skillaction = {
     [1002] = {id = 1002, animation = 'attack002', skillEfxLength = 1.5, skillEfxDelay = 0.3, skillWarning = 1,
               skilleffect = 'Effect/skill/attack/fx_huohuan'},
     [1003] = {id = 1003, animation = 'attack002', skillEfxLength = 1.5},
+    [1004] = {id = 1004, animation = 'skill002', skillEfxLength = 1.5},
+    [1005] = {id = 1005, animation = 'skill001', skillEfxLength = 1, skillEfxDelay = 0.5,
+              skilleffect = 'Effect/skill/attack/fx_huohuan'},
+    [1006] = {id = 1006, animation = 'skill002', skillEfxLength = 1, skillEfxDelay = 0.6,
+              skilleffect = 'Effect/skill/attack/fx_daoguang'},
+    [1007] = {id = 1007, animation = 'skill003', skillEfxLength = 4},
+    [1009] = {id = 1009, animation = 'attack003', skillEfxLength = 1},
+    [2003] = {id = 2003, animation = 'attack003', skillEfxLength = 1},
+    [3007] = {id = 3007, animation = 'skill003', skillEfxLength = 1},
+    [3008] = {id = 3008, animation = 'skill001', skillEfxLength = 2, skillEfxDelay = 0.1,
+              skilleffect = 'Effect/skill/attack/fx_huohuan'},
+    [9004] = {id = 9004, animation = 'skill002', skillEfxLength = 1.5, skillEfxDelay = 0.4, skillWarning = 3.5,
+              skilleffect = 'Effect/skill/attack/fx_huohuan'},
 }
 
 t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
-for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4} do
+for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 3, 4, 5, 6, 7} do
     t_skillgroup[group] = {id = group, bindSkillButtonID = button}
 end
 for _, skill in pairs(t_skill) do skill.priority = skill.subtype end

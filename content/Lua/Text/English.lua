@@ -33,4 +33,5 @@ return {
     [10007] = 'Your name',
     [10008] = 'Leave',
     [10009] = 'Connected, {0} ms',
+    [10010] = 'You have fallen. Rise again?',
 }

@@ -1,66 +1,104 @@
 #include <gtest/gtest.h>
 
-#include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
-#include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/features/player/PlayerData.h"
-#include "tests/support/client/ClientWorld.h"
+#include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
 
 namespace {
 
-class ActorTest : public testing::Test, public ClientWorld {
+class ActorTest : public testing::Test, public Fighters {
 protected:
-    template <class Kind>
-    Kind& Make(int64_t serverID) {
-        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
-        actor.Init(1, 1, serverID, "", false, false);
-        return actor;
+    CActorObject& Make(ActorType type) {
+        switch (type) {
+            case AT_LOCAL_PLAYER:
+                return Fighters::Make<CPlayerObject>(7, type);
+            case AT_REMOTE_PLAYER:
+            case AT_PVP_PLAYER:
+                return Fighters::Make<COtherPlayer>(7, type);
+            default:
+                return Fighters::Make<CMonsterObject>(7, type);
+        }
     }
 };
 
 }  // namespace
 
-TEST_F(ActorTest, StatesLetRequestsPassOrRefuse) {
+TEST_F(ActorTest, RequestsPassByKindStateAndLimit) {
+    constexpr int none = 0, noUsualAttack = 5, rooted = 4, onlyUsualAttacks = 7, noSkill = 10;
+    constexpr int special = Tap, usual = Push, unknown = 99;  // skills
     struct Case {
         ActorType kind;
-        ACTOR_STATE current, asked;
+        ACTOR_STATE current;
+        int limit;
+        ACTOR_STATE asked;
+        int skill;
         bool granted;
         ACTOR_STATE now;
     };
-    for (const Case& c : std::vector<Case>{
-             {AT_MONSTER, AS_STAND, AS_RUN, true, AS_RUN},
-             {AT_MONSTER, AS_STAND, AS_BEHIT, true, AS_BEHIT},
-             {AT_BOSS, AS_STAND, AS_BEHIT, false, AS_STAND},
-             {AT_REMOTE_PLAYER, AS_STAND, AS_BEHIT, false, AS_STAND},
-             {AT_REMOTE_PLAYER, AS_ATTACK, AS_RUN, true, AS_RUN_ATTACK},
-             {AT_MONSTER, AS_ATTACK, AS_RUN, true, AS_RUN},
-             {AT_MONSTER, AS_DEATH, AS_STAND, false, AS_DEATH},
-             {AT_MONSTER, AS_STONE, AS_DEATH, false, AS_STONE},
-             {AT_MONSTER, AS_STAND, AS_STORY_STAND, true, AS_STAND},  // a state that the kind lacks
-         }) {
-        auto& actor = c.kind == AT_REMOTE_PLAYER ? static_cast<CActorObject&>(Make<COtherPlayer>(7))
-                                                 : static_cast<CActorObject&>(Make<CMonsterObject>(7));
-        actor.m_ActorType = c.kind;
-        ASSERT_EQ(actor.curActorState(), AS_STAND);
-        actor.EnterState({.state = c.current});
-        EXPECT_EQ(actor.ChangeState(c.asked), c.granted) << c.kind << ": " << c.current << " to " << c.asked;
-        EXPECT_EQ(actor.curActorState(), c.now) << c.kind << ": " << c.current << " to " << c.asked;
+    const Case cases[] = {
+        {AT_MONSTER, AS_STAND, none, AS_RUN, 0, true, AS_RUN},
+        {AT_MONSTER, AS_STAND, none, AS_BEHIT, Tap, true, AS_BEHIT},
+        {AT_BOSS, AS_STAND, none, AS_BEHIT, Tap, false, AS_STAND},
+        {AT_BOSS, AS_NONE, none, AS_BEHIT, Tap, true, AS_BEHIT},
+        {AT_LOCAL_PLAYER, AS_STAND, none, AS_BEHIT, Tap, false, AS_STAND},
+        {AT_LOCAL_PLAYER, AS_NONE, none, AS_BEHIT, Tap, false, AS_NONE},
+        {AT_REMOTE_PLAYER, AS_RUN, none, AS_BEHIT, Tap, false, AS_RUN},
+        {AT_PVP_PLAYER, AS_STAND, none, AS_BEHIT, Tap, true, AS_BEHIT},
+        {AT_LOCAL_PLAYER, AS_ATTACK, none, AS_STAND, 0, true, AS_STAND_ATTACK},
+        {AT_REMOTE_PLAYER, AS_ATTACK, none, AS_RUN, 0, true, AS_RUN_ATTACK},
+        {AT_MONSTER, AS_ATTACK, none, AS_RUN, 0, true, AS_RUN},
+        {AT_MONSTER, AS_DIZZY, none, AS_RUN, 0, false, AS_DIZZY},
+        {AT_BOSS, AS_DIZZY, none, AS_DEATH, 0, true, AS_DEATH},
+        {AT_MONSTER, AS_STONE, none, AS_DEATH, 0, false, AS_STONE},
+        {AT_MONSTER, AS_DEATH, none, AS_STAND, 0, false, AS_DEATH},
+        {AT_LOCAL_PLAYER, AS_DEATH, none, AS_STAND, 1, true, AS_STAND},   // revived
+        {AT_MONSTER, AS_STAND, none, AS_STORY_STAND, 0, true, AS_STAND},  // a state that the kind lacks
+
+        {AT_MONSTER, AS_STAND, rooted, AS_RUN, 0, false, AS_STAND},
+        {AT_MONSTER, AS_STAND, rooted, AS_ATTACK, special, true, AS_ATTACK},
+        {AT_REMOTE_PLAYER, AS_STAND, rooted, AS_RUN_TO_ATTACK, special, true, AS_RUN_TO_ATTACK},
+        {AT_MONSTER, AS_STAND, noUsualAttack, AS_ATTACK, usual, false, AS_STAND},
+        {AT_MONSTER, AS_STAND, noUsualAttack, AS_ATTACK, special, true, AS_ATTACK},
+        {AT_MONSTER, AS_STAND, onlyUsualAttacks, AS_ATTACK, usual, true, AS_ATTACK},
+        {AT_LOCAL_PLAYER, AS_STAND, onlyUsualAttacks, AS_ATTACK, special, false, AS_STAND},
+        {AT_MONSTER, AS_STAND, noSkill, AS_ATTACK, usual, false, AS_STAND},
+        {AT_MONSTER, AS_STAND, noSkill, AS_ATTACK, unknown, true, AS_ATTACK},
+        {AT_MONSTER, AS_RUN, noSkill, AS_STAND, 0, true, AS_STAND},
+        {AT_BOSS, AS_RUN, noSkill, AS_DEATH, 0, true, AS_DEATH},
+    };
+    for (const Case& c : cases) {
+        for (bool isRunning : {true, false}) {  // a running limit, or one of those that are held
+            SCOPED_TRACE(testing::Message() << "kind " << c.kind << ", state " << c.current << ", limit " << c.limit
+                                            << ", asks for " << c.asked << " with skill " << c.skill);
+            CActorObject& actor = Make(c.kind);
+            if (c.current == AS_NONE)
+                engine::DestroyNow(*actor.mActorState());
+            else
+                actor.EnterState({.state = c.current});
+            auto limit = std::make_shared<LimitParam>();
+            limit->iState = c.limit;
+            if (isRunning)
+                actor.m_limitParam = limit;
+            else
+                actor.actorLimitList = {nullptr, std::make_shared<LimitParam>(), limit};
+            EXPECT_EQ(actor.RequestChangeState({.state = c.asked, .skillID = c.skill}), c.granted);
+            EXPECT_EQ(actor.curActorState(), c.now);
+        }
     }
-    CNpcObject& npc = Make<CNpcObject>(8);
-    EXPECT_TRUE(npc.ChangeState(AS_RUN));
+    CNpcObject& npc = Fighters::Make<CNpcObject>(8, AT_NPC);
+    EXPECT_TRUE(npc.ChangeState(AS_RUN)) << "it has no states at all";
     EXPECT_EQ(npc.curActorState(), AS_NONE);
 }
 
 TEST_F(ActorTest, TheRegistryFindsActorsByTheirIds) {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     PlayerData::Instance().RoleID = 5;
-    CPlayerObject& player = Make<CPlayerObject>(5);
-    CMonsterObject &first = Make<CMonsterObject>(6), &second = Make<CMonsterObject>(6),
-                   &third = Make<CMonsterObject>(7);
+    auto& player = Fighters::Make<CPlayerObject>(5, AT_LOCAL_PLAYER);
+    CMonsterObject &first = Monster(6), &second = Monster(6), &third = Monster(7);
     actors.SetMainPlayer(&player);
     for (CActorObject* actor : std::initializer_list<CActorObject*>{&player, &first, &second, &third, &first})
         actors.AddActorObj(actor);

@@ -16,9 +16,13 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/quests/TaskMgr.h"
+#include "client/net/NetMgr.h"
 #include "client/net/records/Quests.h"
 #include "client/net/records/Scene.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/world/MapMgr.h"
+#include "demo/GameServer.h"
+#include "demo/Unpack.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -164,7 +168,7 @@ TEST_F(AutoFightTest, EachRoleKeepsItsOptions) {
     role.RoleID = 7;
     AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
     fights.Config().SetKeepLifePercent(0.8f);
-    fights.Config().SetAutoTarget(true);
+    LuaMgr::DoString("Orvex.CoreEntry.gAutoAIMgr.Config.AutoTarget = true");
     role.RoleID = 8;
     fights.ReloadConfig();
     EXPECT_EQ(fights.Config().KeepLifePercent(), 0.5f);
@@ -246,6 +250,36 @@ TEST_F(AutoFightTest, LowLifeIsHealedInRounds) {
     fights.SetAutoFight(false);
     wait(11);
     EXPECT_EQ(used(), 3);
+}
+
+TEST_F(AutoFightTest, PotionsAreBoughtWhenNoneIsLeft) {
+    LuaMgr::DoString(
+        "_G.potion, _G.wanted, _G.done = nil, 0, '' "
+        "local function Potion() return _G.potion end "
+        "ModelManager.BagDataModel = {GetPotion = Potion, GetPropPotion = Potion, GetItemInfoCD = function() return 0 "
+        "end, GetBuyPotionID = function() return _G.wanted end, "
+        "SendUseItemRequest = function() _G.done = _G.done .. 'drink ' end} "
+        "ModelManager.ShopModel = {SendShoppingRequest = function(_, shop, count) "
+        "_G.done = _G.done .. 'buy ' .. count .. ' at ' .. shop .. ', ' end}");
+    auto done = [] { return engine::lua::Environment::Current()->Find("done").As<std::string>(); };
+    auto wait = [&](float seconds) {
+        for (float at = 0; at < seconds; at += 0.1f) Frame(0.1f);
+    };
+    PlayerData::Instance().Attr().SetMaxHP(100);
+    PlayerData::Instance().Attr().SetCurHP(10);
+    AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
+    fights.SetAutoFight(true);
+    wait(11);
+    fights.Config().SetBuyPotion(true);
+    wait(11);
+    EXPECT_EQ(done(), "") << "first it isn't wanted, then nobody sells any";
+    LuaMgr::DoString("_G.wanted = 1001");
+    for (int frame = 0; frame < 110 && done().empty(); ++frame) Frame(0.1f);
+    EXPECT_EQ(done(), "buy 99 at 1, ");
+    LuaMgr::DoString("_G.potion = {UID = 1, ID = 1001, Bag = 0, Pos = 3}");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BAG_ITEM_ADD);
+    wait(0.5f);
+    EXPECT_EQ(done(), "buy 99 at 1, drink ");
 }
 
 TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
@@ -349,4 +383,75 @@ TEST_F(AutoFightTest, ItKnowsWhereToLook) {
     }
     EXPECT_EQ(find.GetTargetPosition(), tasks.goPos);
     find.SetRunning(false);
+}
+
+TEST_F(AutoFightTest, InADungeonItAsksAboutPlaceAfterPlace) {
+    MapMgr::Instance().EnterMapId = 1004;
+    player->GetNode().SetPosition({48, 0, 24});
+    const std::vector<engine::Vec3> places = FindTargetNode::GetSortedEntList(player->GetPosition());
+    ASSERT_GT(places.size(), 2u);
+    demo::GameServer server;
+    CoreEntry::netMgr()->connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(WaitUntil([] { return CoreEntry::netMgr()->IsNetConnectted(); }));
+
+    FindTargetNode find;
+    find.SetRunning(true);
+    float farthest = 0;
+    for (size_t i = 0; i <= places.size(); ++i) {
+        const int count = static_cast<int>(i) + 1;
+        ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_QueryMonsterByPosition) == count; }));
+        const auto asked = demo::Unpacked<MsgData_cQueryMonsterByPosition>(server.Requests().back());
+        const engine::Vec3 place = places[i % places.size()];
+        EXPECT_EQ(asked.x, engine::ToInt(place.x * 1000));
+        EXPECT_EQ(asked.y, engine::ToInt(place.z * 1000));
+        const float distance = glm::distance(player->GetPosition(), place);
+        if (i < places.size()) EXPECT_GE(distance, std::exchange(farthest, distance));
+
+        if (i % 2)  // nobody is there
+            CoreEntry::gEventMgr()->TriggerEvent(
+                GE_QueryMonsterByPosition, EventParameter::Get(std::make_shared<MsgData_sQueryMonsterByPosition>()));
+        else  // no answer
+            for (int tick = 0; tick < 51; ++tick) {
+                Frame(0.1f);
+                EXPECT_EQ(find.DoUpdate(), BehaviorState::Running);
+            }
+    }
+    find.SetRunning(false);
+}
+
+TEST_F(AutoFightTest, APlayerGoesByItselfOnlyAsFarAsItsFoe) {
+    auto& agent = player->Owner().Add<PlayerAgent>();
+    agent.SetEnabled(false);
+    CActorObject& wolf = Make<CMonsterObject>(7, 0);
+    struct Case {
+        bool hasStarted;
+        float away;  // of the foe; 0: nobody is selected
+        AgentStatus result;
+    };
+    for (const Case& c : {Case{false, 2, AgentStatus::Failure},
+                          {true, 2.3f, AgentStatus::Success},
+                          {true, 2.4f, AgentStatus::Failure},
+                          {true, 0, AgentStatus::Failure}}) {
+        CoreEntry::SetGameStart(c.hasStarted);
+        wolf.GetNode().SetPosition(player->GetNode().Position() + engine::Vec3(0, 0, c.away));
+        player->SetTarget(c.away > 0 ? &wolf : nullptr);
+        EXPECT_EQ(agent.PlayerAutoMove(), c.result) << c.away;
+    }
+}
+
+TEST_F(AutoFightTest, SomeTasksNameTheirMonsterThemselves) {
+    constexpr int bounty = 4, levelUp = 8;
+    LuaMgr::DoString("t_tongjitask[501] = {id = 501, monster_id = 77}");
+    TaskMgr& tasks = TaskMgr::Instance();
+    tasks.otherQuestList = {{bounty, {bounty, 501, 1}}, {levelUp, {levelUp, 88, 0}}};
+    struct Case {
+        int type, monster;
+    };
+    for (auto [type, monster] : {Case{0, 0}, {bounty, 77}, {levelUp, 88}, {6, 0}, {10, 0}}) {
+        TaskMgr::RunTaskType = type;
+        EXPECT_EQ(tasks.GetCurTargetMonsterId(), monster) << type;
+    }
+    TaskMgr::RunTaskType = bounty;
+    tasks.otherQuestList[bounty].state = 2;
+    EXPECT_EQ(tasks.GetCurTargetMonsterId(), 0);
 }

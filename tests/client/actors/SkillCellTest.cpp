@@ -15,7 +15,7 @@
 #include "client/world/camera/ICameraBase.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
-#include "tests/client/actors/Fighters.h"
+#include "tests/client/actors/SkillStage.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -34,69 +34,7 @@ struct Bar : engine::Component {
     }
 };
 
-class SkillCellTest : public testing::Test, public Fighters {
-protected:
-    SkillCellTest() {
-        scripts.Run(
-            "local rows, of = ConfigData.SkillConfig, ConfigData.SkillConfig.GetSkillTable "
-            "function rows.GetSkillTable(id) local row = of(id) "
-            "  if row then row.skill_action = '7' row.skillDisplayID = 0 end return row end "  // cells of the test
-                                                                                               // alone
-            "ConfigData.CommonConfig = {GetCampCfg = function() return {faction1 = 1, faction2 = 2} end} "
-            "function rows.GetSkillActionTable(id) return id == 7 and {id = 7, animation = 'run'} or nil end",
-            "@dash");
-        CoreEntry::CoreInit();
-        Put("Skill/SkillBase.json",
-            R"({"name": "SkillBase", "components": [{"type": "Orvex.SkillBase"}],
-                "children": [{"name": "E_Root", "position": [0, 0.5, 0]}]})");
-        for (const char* cell : {"FireflyCell", "CurveMoveCell", "FrameStopCellEx", "FrameStopCell", "BreakPrepareCell",
-                                 "PositionCell", "StealthCell"})
-            Put(std::string("Cell/") + cell + ".json",
-                std::string(R"({"name": "cell", "components": [{"type": "Orvex.)") + cell + R"("}]})");
-        for (const char* cell : {"CameraShakeCell", "CameraZoomCell"})
-            Put(std::string("Cell/") + cell + ".json",
-                std::string(R"({"name": "cell", "components": [{"type": "Orvex.)") + cell +
-                    R"(", "m_animationCurve": [[0, 0, 1], [1, 1, 1]]}]})");
-        for (const char* kind : {"Bullet", "TanTanLe"})
-            Put(std::string("Bullet/") + kind + ".json",
-                std::string(R"({"name": "bullet", "components": [{"type": "SphereCollider", "trigger": true, "radius":)"
-                            R"( 0.2}, {"type": "Orvex.)") +
-                    kind + R"("}]})");
-        player = Make<CPlayerObject>(1, AT_LOCAL_PLAYER);
-        player->GetNode().SetPosition({0, ground, 0});
-        player->mFaction = 1;
-        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
-        Frame();
-    }
-
-    CMonsterObject& Enemy(float x, float z, int faction = 2) {
-        CMonsterObject& monster = Monster(++m_last);
-        monster.mFaction = faction;
-        monster.GetNode().SetPosition({x, ground, z});
-        auto& body = monster.Owner().Add<engine::SphereCollider>();
-        body.SetCenter({0, 0.5f, 0});
-        CoreEntry::gActorMgr()->AddActorObj(&monster);
-        return monster;
-    }
-    engine::LifeRef<SkillBase> Cast(CActorObject& caster, int skillID = Tap) {
-        auto* skill = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase")->Get<SkillBase>();
-        skill->Init(caster, nullptr, skillID, false);
-        return skill;
-    }
-    template <class Desc>
-    static Desc Cell(const char* type) {
-        Desc desc;
-        desc.prefabPath = std::string("Cell/") + type;
-        return desc;
-    }
-    /// Whom a skill has hit since the last question.
-    static bool WasHit(CActorObject& actor) { return std::exchange(actor.m_curBeHitSkillID, 0) != 0; }
-
-    engine::Ref<CPlayerObject> player;
-
-private:
-    int64_t m_last = 100;
-};
+class SkillCellTest : public testing::Test, public SkillStage {};
 
 }  // namespace
 

@@ -70,7 +70,7 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     next("50002 loses 45, keeps 35; ");
     for (int step = 0; step < 4; ++step) fight.Next();  // pushed back and stunned
     next("50002 loses -30, keeps 65; ");
-    for (int step = 0; step < 3; ++step) fight.Next();  // dressed and mounted
+    for (int step = 0; step < 6; ++step) fight.Next();  // grown, dressed and mounted
     EXPECT_TRUE(next("50002 falls; ").starts_with(ann + " loses 65, keeps 0; " + ann + " falls; "));
     EXPECT_TRUE(next("50002 rises; keeps 100; ").starts_with(ann + " rises; keeps 100; "));
 }

@@ -1,0 +1,133 @@
+#include "demo/Fights.h"
+
+#include <algorithm>
+#include <chrono>
+#include <map>
+#include <memory>
+#include <set>
+
+#include "client/net/records/Combat.h"
+#include "client/net/records/Scene.h"
+#include "demo/GameServer.h"
+#include "demo/SceneWorld.h"
+#include "demo/Unpack.h"
+
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Skill = SkillBook::Skill;
+
+constexpr int32_t fine = 0, refused = 1;
+
+Clock::duration Seconds(float seconds) {
+    return std::chrono::duration_cast<Clock::duration>(std::chrono::duration<float>(seconds));
+}
+
+/// What a role knows, and when it can cast it again.
+struct Fighter {
+    std::set<int> skills;
+    std::map<int, Clock::time_point> ready, groupReady;
+
+    bool Knows(int skill) const {
+        constexpr int usual = 3000001, lastUsual = 3000003;  // everybody's
+        return skills.contains(skill) || (skill >= usual && skill <= lastUsual);
+    }
+    bool IsReady(const Skill& skill) {
+        constexpr auto latency = std::chrono::milliseconds(300);  // by which a client's clock may be ahead
+        const auto now = Clock::now() + latency;
+        return now >= ready[skill.id] && now >= groupReady[skill.coolDownGroup];
+    }
+    void Rest(const Skill& skill) {
+        ready[skill.id] = Clock::now() + Seconds(skill.coolDown);
+        if (skill.coolDownGroup) groupReady[skill.coolDownGroup] = Clock::now() + Seconds(skill.groupCoolDown);
+    }
+};
+
+void Teach(GameLink& link, Fighter& fighter, const SkillBook& book) {
+    if (fighter.skills.empty())
+        for (int skill : book.SkillsOf(link.job)) fighter.skills.insert(skill);
+    MsgData_sSkillListResult list;
+    for (int skill : fighter.skills) {
+        MsgData_sSkillInfo& known = list.Skills.emplace_back();
+        known.ID = skill;
+        known.Level = 1;
+    }
+    list.Count = static_cast<uint32_t>(list.Skills.size());
+    link.Send(NetMsgDef::S_SKILL_LIST_RESULT, list);
+}
+
+void Learn(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
+    const Skill* skill = book.Find(id);
+    MsgData_sSkillLearnResult answer;
+    answer.ID = id;
+    answer.Level = 1;
+    answer.Result = skill && skill->isForPlayers && fighter.skills.insert(id).second ? fine : refused;
+    link.Send(NetMsgDef::S_SKILL_LEARN_RESULT, answer);
+}
+
+void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, SceneWorld& world) {
+    constexpr float untilHit = 0.4f;  // seconds
+    const Skill* skill = world.Book().Find(cast.SkillID);
+    MsgData_sCastMagic answer;
+    answer.SkillID = cast.SkillID;
+    answer.Level = cast.Level;
+    answer.ResultCode =
+        skill && link.life > 0 && fighter.Knows(cast.SkillID) && fighter.IsReady(*skill) ? fine : refused;
+    link.Send(NetMsgDef::S_CASTSKILL_FAILD, answer);
+    if (answer.ResultCode != fine) return;
+
+    link.view.x = cast.SelfPosX;
+    link.view.z = cast.SelfPosY;
+    fighter.Rest(*skill);
+    MsgData_sCooldown pause;
+    pause.CasterID = link.role;
+    pause.SkillID = skill->id;
+    pause.CD = SceneWorld::ToServer(skill->coolDown);
+    pause.GroupID = skill->coolDownGroup;
+    pause.GroupCD = SceneWorld::ToServer(skill->groupCoolDown);
+    link.Send(NetMsgDef::S_MAGICCOOLDOW, pause);
+    if (skill->isOnSelf) return world.GiveBuff(link.role, link.role, *skill);
+
+    std::vector<int64_t> targets = cast.TargetList;
+    if (cast.TargetID && std::ranges::find(targets, cast.TargetID) == targets.end())
+        targets.insert(targets.begin(), cast.TargetID);
+    if (targets.size() > skill->mostTargets) targets.resize(skill->mostTargets);
+    world.Later(skill->prepare + untilHit, [&world, role = link.role, targets, skill] {
+        GameLink* caster = world.LinkOf(role);
+        if (!caster || caster->life <= 0) return;
+        const int damage = static_cast<int>(world.Book().AttackOf(caster->job) * skill->power);
+        for (int64_t target : targets) world.Hit(*caster, target, *skill, damage);
+    });
+}
+
+void Revive(GameLink& link, const MsgData_cRevive& request) {
+    if (link.life > 0) return;
+    MsgData_sRevive revival;
+    revival.RoleID = link.role;
+    revival.ReviveType = request.ReviveType;
+    revival.PosX = link.view.x;
+    revival.PosY = link.view.z;
+    link.Send(NetMsgDef::S_REVIVE, revival);
+    link.Heal(GameLink::fullLife);
+}
+
+}  // namespace
+
+void AddFights(GameServer& server, SceneWorld& world) {
+    auto fighters = std::make_shared<std::map<int64_t, Fighter>>();  // by role
+    server.OnLogin([fighters, &world](GameLink& link) { Teach(link, (*fighters)[link.role], world.Book()); });
+    server.On(NetMsgDef::C_SKILL_LEARN, [fighters, &world](GameLink& link, const Request& request) {
+        Learn(link, (*fighters)[link.role], world.Book(), Unpacked<MsgData_cSkillLearn>(request).ID);
+    });
+    server.On(NetMsgDef::C_CASTSKILL, [fighters, &world](GameLink& link, const Request& request) {
+        Cast(link, (*fighters)[link.role], Unpacked<MsgData_cCastMagic>(request), world);
+    });
+    server.On(NetMsgDef::C_REVIVE,
+              [](GameLink& link, const Request& request) { Revive(link, Unpacked<MsgData_cRevive>(request)); });
+}
+
+}  // namespace demo

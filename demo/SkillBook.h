@@ -1,0 +1,48 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "demo/Tables.h"
+
+namespace demo {
+
+/// What the client's tables say of fights.
+class SkillBook {
+public:
+    struct Skill {
+        int id = 0;
+        float coolDown = 0, groupCoolDown = 0;  // seconds
+        int coolDownGroup = 0;
+        bool isForPlayers = false;
+        bool isOnSelf = false;
+        double reach = 0;
+        size_t mostTargets = 1;
+        double power = 1;    // times the attack of who casts it
+        double push = 0;     // units
+        int buff = 0;        // that its targets get
+        float buffTime = 0;  // seconds
+        float prepare = 0;   // seconds of wind-up
+        int breakLife = 0;   // damage that breaks the wind-up off
+    };
+    struct Monster {
+        int life = 100, attack = 10;
+        std::vector<int> skills;  // the usual one first
+    };
+
+    explicit SkillBook(const std::string& contentFolder);
+
+    /// Null for one that isn't there.
+    const Skill* Find(int id) const;
+    Monster OfMonster(int config) const;
+    int AttackOf(int job) const;
+    /// What that job knows from the start.
+    std::vector<int> SkillsOf(int job) const;
+
+private:
+    Tables m_tables;
+    std::map<int, Skill> m_skills;
+};
+
+}  // namespace demo
