@@ -4,6 +4,7 @@ import effects
 import ground
 import outfits
 import people
+import sounds
 import things
 from gltf import Node, pack
 from shapes import rgb
@@ -45,6 +46,7 @@ def dressed(name, outfit, build, source, more=(), agent=None):
     components = [player, ways(row[:2] for row in (*people.CLIPS, *more))]
     if agent:
         components.append({'type': agent, 'enabled': False})
+        components.append({'type': 'CharacterController', 'center': [0, 0.9, 0], 'radius': 0.35, 'height': 1.8})
     for suffix, fine in (('', True), ('_pvp', False)):
         yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
         yield f'Models/{name}{suffix}.json', {
@@ -159,6 +161,7 @@ def breakable():
     yield 'Models/BreakableCrate.json', {
         'name': 'BreakableCrate',
         'layer': 'broked',
+        'components': [{'type': 'Orvex.CBrokenObject', 'm_staticMesh': 'whole', 'm_skinMesh': 'broken'}],
         'children': [
             {
                 'name': 'whole',
@@ -172,6 +175,7 @@ def breakable():
 
 
 def files():
+    yield from sounds.files()
     yield from breakable()
     yield from bodies()
     yield from carried()

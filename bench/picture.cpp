@@ -47,12 +47,12 @@ public:
             return samples[index] + (samples[index + 1] - samples[index]) * part;
         };
         for (size_t i = 0; i < m_trackNodes.size(); ++i) {
-            Bone_& node = m_nodes[m_trackNodes[i]];
+            NamedBone& node = m_nodes[m_trackNodes[i]];
             const Clip::Track& track = m_clip.Tracks()[i];
             if (!track.rotations.empty()) node.rotation = glm::normalize(sample(track.rotations));
             if (!track.positions.empty()) node.position = sample(track.positions);
         }
-        for (Bone_& node : m_nodes) {
+        for (NamedBone& node : m_nodes) {
             Mat4 local = glm::mat4_cast(node.rotation);
             local[3] = Vec4(node.position, 1);
             node.world = node.parent < 0 ? local : m_nodes[static_cast<size_t>(node.parent)].world * local;
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    struct Bone_ {
+    struct NamedBone {
         std::string name;
         int parent;
         Vec3 position;
@@ -82,7 +82,7 @@ private:
 
     const Clip& m_clip;
     const Mesh& m_mesh;
-    std::vector<Bone_> m_nodes;
+    std::vector<NamedBone> m_nodes;
     std::vector<size_t> m_boneNodes, m_trackNodes;
 };
 
@@ -102,7 +102,8 @@ static void AnimatedBodies(benchmark::State& state) {
     if (!hero) return state.SkipWithError("run it from the project's folder");
     for (int i = 0; i < bodies; ++i) {
         SceneObject& body = Instantiate(hero->Root());
-        body.GetNode().SetPosition({static_cast<float>(i % 25) - 12, 0, static_cast<float>(i / 25) - 10});
+        const int column = i % 25, row = i / 25;
+        body.GetNode().SetPosition({static_cast<float>(column - 12), 0, static_cast<float>(row - 10)});
         body.Get<ClipPlayer>()->Play("run");
         body.Get<ClipPlayer>()->State("run")->time = static_cast<float>(i) * 0.001f;
     }

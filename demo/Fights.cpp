@@ -105,7 +105,6 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
 }
 
 void Revive(GameLink& link, const MsgData_cRevive& request) {
-    if (link.life > 0) return;
     MsgData_sRevive revival;
     revival.RoleID = link.role;
     revival.ReviveType = request.ReviveType;

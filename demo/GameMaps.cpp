@@ -54,12 +54,6 @@ MsgData_sEnterScene EntryOf(int32_t id) {
 }
 
 void AddMapAnswers(GameServer& server) {
-    // Portals have the numbers of their rows. Unlike a teleport they bring the other map alone.
-    server.On(NetMsgDef::C_TriggerObject, [](GameLink& link, const Request& request) {
-        const int64_t portal = Unpacked<MsgData_cStructDef>(request).cID;
-        if (portal == 40001) link.Send(NetMsgDef::S_ENTERSCENE, EntryOf(1002));
-        if (portal == 40002) link.Send(NetMsgDef::S_ENTERSCENE, EntryOf(firstMap));
-    });
     server.On(NetMsgDef::C_TELEPORT,
               [](GameLink& link, const Request& request) { Teleport(link, Unpacked<MsgData_cTeleport>(request)); });
 }

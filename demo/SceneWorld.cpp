@@ -1,10 +1,13 @@
 #include "demo/SceneWorld.h"
 
-#include <cmath>
+#include <algorithm>
+#include <cstring>
 #include <pugixml.hpp>
 
 #include "client/net/records/Combat.h"
 #include "demo/GameServer.h"
+#include "demo/Unpack.h"
+#include "engine/io/Files.h"
 
 namespace demo {
 
@@ -15,6 +18,15 @@ namespace {
 constexpr int32_t dungeon = 1004, maps[] = {1001, 1002, 1003, dungeon};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
 constexpr float bodyTime = 3, awayTime = 6;  // seconds
+
+// The documents have no place for traps.
+struct Trap {
+    int32_t map, config;
+    double x, z;
+};
+constexpr int32_t openTrap = 60001, hiddenTrap = 60002;
+constexpr Trap traps[] = {
+    {1001, openTrap, 60, 47}, {1001, hiddenTrap, 63, 47}, {1002, openTrap, 44, 33}, {1002, hiddenTrap, 52, 33}};
 
 constexpr auto ToServer = &SceneWorld::ToServer;
 
@@ -45,19 +57,37 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m
     server.On(NetMsgDef::C_QueryMonsterByPosition,
               [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
     for (int32_t map : maps) ReadMap(contentFolder, map);
+    for (const Trap& trap : traps) Place(EnEntType_Trap, trap.map, trap.config, trap.x, trap.z);
+    server.On(NetMsgDef::C_TriggerObject,
+              [this](GameLink& link, const Request& request) { Use(link, Unpacked<MsgData_cStructDef>(request).cID); });
     const char* names[] = {"Lan", "Bo", "Yun", "Shi"};
     for (int job = 1; job <= 4; ++job) {
-        Being& being = m_beings.emplace_back();
-        being.id = m_nextID++;
-        being.type = EnEntType_Player;
-        being.map = maps[0];
-        being.homeX = being.x = 44 + 2 * job;
-        being.homeZ = being.z = 56;
-        being.speed = 4;
-        being.looks = Traveller(names[job - 1], job);
+        Being& being = AddTraveller(names[job - 1], job, maps[0], 44 + 2 * job, 56);
         being.isHere = false;
         being.rest = static_cast<float>(job);  // one after the other
     }
+    // A company awaits who comes to the second map.
+    const char* company[] = {"An", "Chen", "Dao", "Fei", "Gan", "Hua", "Jin", "Kai", "Min", "Nuo", "Pei", "Rui"};
+    for (int i = 0; i < 12; ++i) {
+        const double angle = 2.4 * i, distance = 1.8 + 0.4 * i;
+        Being& being = AddTraveller(company[i], i % 4 + 1, maps[1], 48 + distance * std::sin(angle),
+                                    41 + distance * std::cos(angle));
+        being.stays = true;
+        being.looks.FashionDress = i % 3 == 0;
+        being.rest = static_cast<float>(Near(6, 5));
+    }
+}
+
+SceneWorld::Being& SceneWorld::AddTraveller(const char* name, int job, int32_t map, double x, double z) {
+    Being& being = m_beings.emplace_back();
+    being.id = m_nextID++;
+    being.type = EnEntType_Player;
+    being.map = map;
+    being.homeX = being.x = x;
+    being.homeZ = being.z = z;
+    being.speed = 4;
+    being.looks = Traveller(name, job);
+    return being;
 }
 
 SceneWorld::Clock::Clock(SceneWorld& world)
@@ -70,6 +100,10 @@ SceneWorld::Clock::Clock(SceneWorld& world)
       }) {}
 
 void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
+    // Most maps share the first one's ground.
+    const int32_t ground = map == 1002 ? map : maps[0];
+    m_grids[map] = engine::files::Read(contentFolder + "/Data/MapData/" + std::to_string(ground) + "_grid.bytes")
+                       .value_or(engine::Bytes());
     pugi::xml_document document;
     if (!document.load_file((contentFolder + "/Data/MapData/" + std::to_string(map) + ".xml").c_str())) return;
     const std::pair<const char*, EntityType> kinds[] = {{"monster", EnEntType_Monster},
@@ -78,17 +112,22 @@ void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
                                                         {"portal", EnEntType_StaticObj}};
     for (auto [name, type] : kinds) {
         for (pugi::xml_node node : document.child("root").child("First").child(name)) {
-            Being& being = m_beings.emplace_back();
-            being.id = m_nextID++;
-            being.type = type;
-            being.map = map;
-            being.config = node.attribute("id").as_int();
-            being.homeX = being.x = node.attribute("x").as_double();
-            being.homeZ = being.z = node.attribute("z").as_double();
-            being.rest = static_cast<float>(Near(4, 3));
-            if (type == EnEntType_Monster) being.life = being.fullLife = m_book.OfMonster(being.config).life;
+            auto number = [&node](const char* name) { return node.attribute(name).as_double(); };
+            Place(type, map, node.attribute("id").as_int(), number("x"), number("z"));
         }
     }
+}
+
+void SceneWorld::Place(EntityType type, int32_t map, int32_t config, double x, double z) {
+    Being& being = m_beings.emplace_back();
+    being.id = m_nextID++;
+    being.type = type;
+    being.map = map;
+    being.config = config;
+    being.homeX = being.x = x;
+    being.homeZ = being.z = z;
+    being.rest = static_cast<float>(Near(4, 3));
+    if (type == EnEntType_Monster) being.life = being.fullLife = m_book.OfMonster(config).life;
 }
 
 void SceneWorld::Pass(float seconds) {
@@ -111,6 +150,8 @@ void SceneWorld::Live(Being& being, float seconds) {
     if ((being.rest -= seconds) > 0) return;
     if (being.type == EnEntType_Monster) LiveAsMonster(being);
     if (being.type == EnEntType_Player) LiveAsTraveller(being);
+    if (being.type == EnEntType_Trap) LiveAsTrap(being);
+    if (being.type == EnEntType_GatherObj) LiveAsThing(being);
 }
 
 bool SceneWorld::Go(Being& being, float seconds) {
@@ -169,6 +210,10 @@ void SceneWorld::LiveAsMonster(Being& being) {
 
 void SceneWorld::LiveAsTraveller(Being& being) {
     if (!being.isHere) return Come(being);
+    if (being.stays) {
+        being.rest = static_cast<float>(Near(6, 3));
+        return Walk(being, Near(being.homeX, 1), Near(being.homeZ, 1));
+    }
     auto change = [&](int type, int value) {
         MsgData_sPlayerShowChanged show;
         show.RoleID = being.id;
@@ -233,6 +278,12 @@ void SceneWorld::Die(Being& being, int64_t killer, int skill) {
 }
 
 void SceneWorld::Walk(Being& being, double x, double z) {
+    constexpr double step = 0.25;
+    const double way = std::hypot(x - being.x, z - being.z);
+    for (double at = step; at < way + step; at += step) {
+        const double part = std::min(1.0, at / way);
+        if (!IsOpen(being.map, being.x + (x - being.x) * part, being.z + (z - being.z) * part)) return;
+    }
     being.toX = x;
     being.toZ = z;
     if (being.type == EnEntType_Monster) {
@@ -293,6 +344,9 @@ void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
         case EnEntType_StaticObj:
             send(Placed<MsgData_sSceneObjectEnterStaticObj>(being, instance));
             break;
+        case EnEntType_Trap:
+            send(Placed<MsgData_sSceneObjectEnterTrap>(being, instance));
+            break;
         default:
             send(Placed(being, instance, being.looks));
             break;
@@ -307,6 +361,21 @@ void SceneWorld::Tell(const Being& being, int16_t id, const MsgData& record) {
     m_server.ForEachLink([&](GameLink& link) {
         if (link.view.seen.contains(being.id)) link.Send(id, record);
     });
+}
+
+bool SceneWorld::IsOpen(int32_t map, double x, double z) const {
+    constexpr size_t widthAt = 12, sizeAt = 16, cellsAt = 20;
+    auto file = m_grids.find(map);
+    if (file == m_grids.end() || file->second.size() < cellsAt) return true;
+    const engine::Bytes& grid = file->second;
+    int16_t width;
+    float size;
+    std::memcpy(&width, &grid[widthAt], sizeof(width));
+    std::memcpy(&size, &grid[sizeAt], sizeof(size));
+    const auto row = static_cast<size_t>(std::max(0.0, z) / size),
+               column = static_cast<size_t>(std::max(0.0, x) / size);
+    const size_t cell = cellsAt + row * static_cast<size_t>(static_cast<float>(width) / size) + column;
+    return cell < grid.size() && grid[cell] == 0;
 }
 
 double SceneWorld::Near(double place, double distance) {

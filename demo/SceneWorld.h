@@ -12,6 +12,7 @@
 #include "client/actors/spawn/EntityType.h"
 #include "client/net/records/Scene.h"
 #include "demo/SkillBook.h"
+#include "engine/io/Bytes.h"
 
 /// Who and what lives in the maps of the game server.
 namespace demo {
@@ -21,8 +22,8 @@ class GameServer;
 struct Request;
 
 /// Monsters, villagers and things stand where the map's document has them; travellers come by, change their clothes,
-/// ride, die and go. Monsters hit back, and some begin; others come for those who fall. Each client hears of what is
-/// near its player.
+/// ride, die and go. Monsters hit back, and some begin; others come for those who fall. Portals lead on, things can be
+/// gathered, and traps snap at who steps on them. Each client hears of what is near its player.
 class SceneWorld {
 public:
     SceneWorld(GameServer& server, const std::string& contentFolder);
@@ -50,6 +51,7 @@ public:
         double homeX = 0, homeZ = 0;  // where it came from
         double speed = 3;
         bool isAlive = true;
+        bool stays = false;  // a traveller who only strolls about
         bool isHere = true;
         int life = 100, fullLife = 100;
         int64_t foe = 0;                                // the role that it fights
@@ -60,6 +62,7 @@ public:
         size_t step = 0;                                // of its script
         double toX = 0, toZ = 0;                        // on the way there
         Orvex::MsgData_sSceneObjectEnterHuman looks{};  // a traveller's
+        int64_t gatherer = 0;                           // the role that is at it
     };
     const std::vector<Being>& Beings() const { return m_beings; }
 
@@ -73,6 +76,7 @@ public:
     };
 
 private:
+    Being& AddTraveller(const char* name, int job, int32_t map, double x, double z);
     void ReadMap(const std::string& contentFolder, int32_t map);
     void Live(Being& being, float seconds);
     /// True while it is on the way.
@@ -87,6 +91,12 @@ private:
     /// Where monsters are near the place that a client asks about.
     void AnswerQuery(GameLink& link, const Request& request) const;
     void LiveAsTraveller(Being& being);
+    void LiveAsTrap(Being& being);
+    void LiveAsThing(Being& being);
+    /// The player has touched that portal or thing.
+    void Use(GameLink& link, int64_t object);
+    void Place(Orvex::EntityType type, int32_t map, int32_t config, double x, double z);
+    /// Where something solid is in between it stays.
     void Walk(Being& being, double x, double z);
     void Die(Being& being, int64_t killer = 0, int skill = 0);
     void Come(Being& being);
@@ -95,6 +105,8 @@ private:
     /// To those who see it.
     void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
     double Near(double place, double distance);
+    /// Nothing solid stands there.
+    bool IsOpen(int32_t map, double x, double z) const;
 
     struct Waiting {
         double at;
@@ -109,6 +121,7 @@ private:
     int64_t m_nextBuff = 1;
     int64_t m_nextID = 500001;
     std::mt19937 m_random{7};
+    std::map<int32_t, engine::Bytes> m_grids;  // the files that tell the client where one can walk
 };
 
 }  // namespace demo

@@ -64,6 +64,7 @@ void RegisterActorTypes() {
     engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CDoorObject, CElevatorObject, CPortalObject,
                           CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea,
                           StatusObject>();
+    engine::RegisterTypes<CampType, DoorActionType, DoorState, DoorTrigType, ObjBelongType>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,
                           CRobotPlayer, CurveDamageCell, DamageCell, EntityMgr, LightningChainCell, MapMove, MapPath,

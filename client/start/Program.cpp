@@ -142,10 +142,8 @@ void Program::SavePicture(const std::string& file) {
     if (!engine::Picture::Current().Save(file)) engine::log::Error("The picture can't be saved as " + file);
 }
 
-void Program::Touch(engine::Vec2 place, bool isDown) {
-    constexpr int finger = 0;
-    const auto down = engine::Input::Touches().empty() ? engine::TouchPhase::Began : engine::TouchPhase::Moved;
-    engine::Input::FeedTouch(finger, isDown ? down : engine::TouchPhase::Ended, place);
+void Program::Touch(int finger, engine::TouchPhase phase, engine::Vec2 place) {
+    engine::Post([=] { engine::Input::FeedTouch(finger, phase, place); });
 }
 
 void Program::Describe(engine::TypeBuilder<Program>& type) {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/WorldValue.h"
-#include "engine/math/Math.h"
+#include "engine/input/Input.h"
 
 namespace engine {
 template <class T>
@@ -48,8 +48,8 @@ public:
     static std::string ReadShow();
     /// Saves what the player sees.
     static void SavePicture(const std::string& file);
-    /// A finger on the screen, in pixels from the lower left corner: comes down, moves, or goes up there.
-    static void Touch(engine::Vec2 place, bool isDown);
+    /// As if a finger did that on the screen, from the next frame on.
+    static void Touch(int finger, engine::TouchPhase phase, engine::Vec2 place);
 
     /// Gives the layers the names of the content's list.
     static void NameLayers();

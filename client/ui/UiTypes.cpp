@@ -1,6 +1,7 @@
 #include "client/ui/UiTypes.h"
 
 #include "client/ui/UIEventMgr.h"
+#include "client/ui/hud/TalkTipPet.h"
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaInit.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -23,9 +24,9 @@ namespace Orvex {
 
 void RegisterUiTypes() {
     engine::RegisterTypes<GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr,
-                          MainPanelMgr, ObjectInstance, PrefabLoader, PrefabLoaderAsync, RoleAniCtrl, ScaleAni,
-                          SpriteAnimation, TipAutoClose, TransformAnimation, UIDllUpdate, UIFPS, UILuaInit,
-                          UISortingOrder, UIUpdate, UIUpdateTip>();
+                          MainPanelMgr, ObjectInstance, PanelBase, PanelManager, PrefabLoader, PrefabLoaderAsync,
+                          RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose, TransformAnimation,
+                          UIDllUpdate, UIFPS, UILuaInit, UISortingOrder, UIUpdate, UIUpdateTip>();
 }
 
 }  // namespace Orvex

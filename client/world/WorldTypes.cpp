@@ -12,6 +12,7 @@
 #include "client/world/camera/CameraLock.h"
 #include "client/world/camera/CameraMgr.h"
 #include "client/world/camera/CameraShake.h"
+#include "client/world/effects/AutoRemove.h"
 #include "client/world/effects/EffectLightningChain.h"
 #include "client/world/effects/EffectPointAttach.h"
 #include "client/world/effects/MaterialQuality.h"
@@ -24,7 +25,7 @@
 namespace Orvex {
 
 void RegisterWorldTypes() {
-    engine::RegisterTypes<EffectLightningChain, EffectPointAttach, GameActionMgr, MapMgr, MaterialQuality,
+    engine::RegisterTypes<AutoRemove, EffectLightningChain, EffectPointAttach, GameActionMgr, MapMgr, MaterialQuality,
                           PreloadPoolManager, SceneMgr, ScenLoadMgr, SoundMgr>();
     engine::RegisterTypes<CameraBossProcess, CameraControl, CameraFocus, CameraFocusPos, CameraFollow, CameraHeight,
                           CameraLock, CameraMgr, CameraRotate, CameraShake, CameraShakeCurve, FreeCameraMgr,

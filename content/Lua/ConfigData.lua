@@ -1,6 +1,6 @@
 -- The game's tables. Each file makes global tables of rows by number, "t_item" and the like; the client asks for rows
 -- through the getters below.
-for _, name in ipairs {'Roles', 'Creatures', 'Items', 'Skills', 'Maps', 'Tasks', 'Consts', 'Common'} do
+for _, name in ipairs {'Roles', 'Creatures', 'Items', 'Skills', 'Maps', 'Tasks', 'Consts', 'Common', 'Panels'} do
     require('Lua/Config/' .. name)
 end
 
@@ -26,6 +26,7 @@ ConfigData = {
         GetLevelUpInfoCfg = Rows 't_levelup',
         GetRobotCfg = Rows 't_robot',
         GetRobotCount = function() return #t_robot + 1 end,
+        GetStatusInfoCfg = Rows 't_status',
     },
     DungeonConfig = {GetMonsterCfg = Rows 't_monster'},
     NpcConfig = {GetNPCCfg = Rows 't_npc'},

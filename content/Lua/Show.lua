@@ -23,12 +23,13 @@ function Show.WaitFor(what, condition, seconds)
     return false
 end
 
-local finger = {x = 0, y = 0}
+local finger, isDown = {x = 0, y = 0}, false
 
 -- A finger comes down on that place of the world, or moves there; without a place it goes up.
 function Show.Touch(place)
     if place then finger = Orvex.CoreEntry.gCameraMgr.MainCamera:WorldToScreen(place) end
-    Orvex.Program.Touch(finger, place ~= nil)
+    Orvex.Program.Touch(0, not place and Touch.Ended or isDown and Touch.Moved or Touch.Began, finger)
+    isDown = place ~= nil
 end
 
 -- What the game server does to those around the player: "wolf monster 10002 50 48", "wolf hit", "me buff 107 5000".
@@ -40,6 +41,21 @@ function Show.Order(text)
 end
 
 function Show.Picture(file) Orvex.Program.SavePicture(file) end
+
+-- Fingers that move over the screen, each {x, y, toX, toY} in pixels from the lower left corner.
+function Show.Drag(fingers, seconds)
+    local steps = math.ceil((seconds or 1) * 10)
+    local function Move(phase, part)
+        for i, way in ipairs(fingers) do
+            local at = {x = way[1] + (way[3] - way[1]) * part, y = way[2] + (way[4] - way[2]) * part}
+            Orvex.Program.Touch(i, phase, at)
+        end
+        Show.Wait(0.1)
+    end
+    Move(Touch.Began, 0)
+    for step = 1, steps do Move(Touch.Moved, step / steps) end
+    Move(Touch.Ended, 1)
+end
 
 function Show.Log(text) Orvex.LogMgr.Log('Show: ' .. text) end
 

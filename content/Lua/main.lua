@@ -9,7 +9,7 @@ for _, name in ipairs {
     'Revival',
     'Login',
     'Travel',
-    'Doors',
+    'Places',
     'Tour',
     'Show',
 } do

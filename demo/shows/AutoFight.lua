@@ -1,22 +1,57 @@
--- The character fights on its own: it clears a camp, drinks, buys potions, and stops when the player takes over.
+-- The character fights on its own: it clears a camp, drinks potions and buys more, stops when the player takes over,
+-- strikes back when it is attacked, and comes back to life.
 local core, events = Orvex.CoreEntry, Orvex.GameEvent
-local fights = core.gAutoAIMgr
-local player = core.gActorMgr.MainPlayer
+local fights, player = core.gAutoAIMgr, core.gActorMgr.MainPlayer
 local role = Orvex.PlayerData.Instance.BaseAttr
 
 local drunk, bought, fallen = 0, 0, 0
-local function Count(event, call) core.gEventMgr:AddListener(event, call, false) end
-Count(events.GE_BAG_USE_ITEM, function(_, used)
-    if used.intParameter == 0 then drunk = drunk + 1 end
-    Show.Log('potion: result ' .. used.intParameter .. ', life ' .. role.CurHP)
+local function On(event, call) core.gEventMgr:AddListener(event, function(_, about) call(about) end, false) end
+On(events.GE_BAG_USE_ITEM, function(used)
+    drunk = drunk + (used.intParameter == 0 and 1 or 0)
+    Show.Log(('drinks: result %d'):format(used.intParameter))
 end)
-Count(events.GE_BAG_ITEM_ADD, function(_, item) bought = bought + item.intParameter2 end)
-Count(events.GE_SC_OBJ_DEAD, function(_, dead) fallen = fallen + 1 end)
-Count(events.GE_AUTO_FIGHT, function(_, switch) Show.Log('auto-fight: ' .. switch.intParameter) end)
+On(events.GE_BAG_ITEM_ADD, function(item) bought = bought + item.intParameter2 end)
+On(events.GE_SC_OBJ_DEAD, function(dead)
+    if dead.msgParameter.KillerID == player.ServerID then fallen = fallen + 1 end
+end)
+On(events.GE_AUTO_FIGHT, function(switch)
+    Show.Log(('auto-fight %s, life %d, %d fallen'):format(switch.intParameter == 1 and 'on' or 'off', role.CurHP, fallen))
+end)
+local function Picture(name) Show.Picture('build/play/autofight_' .. name .. '.png') end
 
-fights.Config.KeepLifePercent = 0.8
-Orvex.LogMgr.ShowAILog = true
+fights.Config.KeepLifePercent = 0.98
+fights.Config.BuyPotion = true
+Show.Order('me place 74 58')
+Show.Wait(1)
 fights.AutoFight = true
-Show.WaitFor('the first has fallen', function() return fallen > 0 end, 60)
-Show.Picture('build/play/fight.png')
-Show.WaitFor('five have fallen', function() return fallen > 4 end, 120)
+Show.WaitFor('the first has fallen', function() return fallen > 0 end, 30)
+Picture('camp')
+Show.WaitFor('the camp is cleared', function() return fallen > 4 end, 60)
+Show.WaitFor('a potion', function() return drunk > 0 end, 60)
+Show.WaitFor('more potions', function() return bought > 0 end, 120)
+Show.Log(('bought %d after %d'):format(bought, drunk))
+
+-- A tap walks there.
+Show.Order('me place 36 68')
+Show.Wait(1)
+local place = player:GetPosition()
+Show.Touch {x = place.x, y = place.y, z = place.z + 4}
+Show.Wait(0.1)
+Show.Touch()
+Show.WaitFor('the tap ends the fight', function() return not fights.AutoFight end, 1)
+Picture('tap')
+
+-- Grey wolves attack who comes near. For five seconds after a touch the player decides.
+Show.Wait(3)
+Show.Order('me place 27 69')
+Show.WaitFor('it strikes back', function() return fights.AutoFight end, 30)
+Picture('strikes_back')
+
+fights.Config.Relive = true
+Show.Order('me kill')
+Show.WaitFor('it has fallen', function() return player.IsDeath end, 5)
+Picture('fallen')
+Show.WaitFor('it lives again', function() return not player.IsDeath end, 10)
+Show.Wait(3)
+Picture('lives')
+Show.Log(('life %d, auto-fight %s'):format(role.CurHP, tostring(fights.AutoFight)))

@@ -1,6 +1,7 @@
 #include "engine/audio/Output.h"
 
 #include <dlfcn.h>
+#include <cmath>
 
 #include <algorithm>
 #include <cstdlib>
@@ -151,7 +152,7 @@ void Audio::Output::PlaceListener(const Node* ears) {
 }
 
 void Audio::Output::Mix(float seconds) {
-    auto frames = static_cast<size_t>(std::min(seconds, longestMix) * silentRate + 0.5f);
+    auto frames = static_cast<size_t>(std::lround(std::min(seconds, longestMix) * silentRate));
     lastFrame.assign(frames * 2, 0);
     alcRenderSamplesSOFT(device, lastFrame.data(), static_cast<ALCsizei>(frames));
 }

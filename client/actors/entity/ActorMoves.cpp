@@ -30,7 +30,10 @@ bool CActorObject::RunTo(Vec3 pos, bool stopsWithoutWay) {
         return m_AutoMove->MovePos(pos), true;
     }
     if (m_move && m_move->MovePosition(pos)) return true;
-    if (isGranted && stopsWithoutWay) StopMove(false);
+    if (!isGranted || !stopsWithoutWay) return false;
+    StopMove(false);
+    // A mover that stood before has nothing to stop.
+    if (curActorState() == AS_RUN) RequestChangeState(AS_STAND);
     return false;
 }
 

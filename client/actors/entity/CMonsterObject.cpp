@@ -115,6 +115,16 @@ void CMonsterObject::EventFunction(GameEvent, EventParameter* parameter) {
     if (parameter && parameter->intParameter == m_nEntity) StandUp();
 }
 
-void CMonsterObject::Describe(engine::TypeBuilder<CMonsterObject>& type) { type.Base<CActorObject>(); }
+void CMonsterObject::Describe(engine::TypeBuilder<CMonsterObject>& type) {
+    type.Base<CActorObject>()
+        .Field<&CMonsterObject::IsVip>()
+        .Field<&CMonsterObject::m_IsUpperAndBasePart>()
+        .Field<&CMonsterObject::StandTimeWhenBehitAsVip>()
+        .Field<&CMonsterObject::ProtectedOffset>()
+        .Property<&CMonsterObject::IsUnderAttackAsVip>()
+        .Property<&CMonsterObject::IsBoss>()
+        .Property<&CMonsterObject::MonsterConfig>()
+        .Method<&CMonsterObject::GetProtectedOffset>();
+}
 
 }  // namespace Orvex

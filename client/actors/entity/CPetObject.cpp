@@ -1,6 +1,7 @@
 #include "client/actors/entity/CPetObject.h"
 
 #include "client/actors/HungEffect.h"
+#include "client/actors/autofight/PlayerAgent.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/IMove.h"
@@ -30,8 +31,7 @@ void CPetObject::Init(int resID, int configID, int64_t entityID, const std::stri
     }
     UseMover<ServerPlayerMove>(*this);
     mHealth->OnCreateHPBar(false);
-    if (m_MasterServerID == PlayerData::Instance().RoleID && HPBarManager::Instance)
-        HPBarManager::Instance->OnCreatePetTalk(*this);
+    if (m_MasterServerID == PlayerData::Instance().RoleID) HPBarManager::Instance().OnCreatePetTalk(*this);
 }
 
 void CPetObject::NavigateTo(Vec3 pos) {
@@ -55,17 +55,18 @@ void CPetObject::ShowSelf() {
 
 void CPetObject::RecycleObj() {
     TakePiecesOff();
+    if (auto* agent = Owner().Get<Orvex::PetAgent>()) agent->SetEnabled(false);
     CActorObject::RecycleObj();
 }
 
 void CPetObject::OnDestroyed() {
     CActorObject::OnDestroyed();
-    if (HPBarManager::Instance) HPBarManager::Instance->OnDestroyPetTalk(*this);
+    HPBarManager::Instance().OnDestroyPetTalk(*this);
 }
 
 void CPetObject::TakePiecesOff() {
     TakeEffectOff(m_Effect);
-    if (HPBarManager::Instance) HPBarManager::Instance->OnDestroyPetTalk(*this);
+    HPBarManager::Instance().OnDestroyPetTalk(*this);
 }
 
 void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
@@ -97,6 +98,13 @@ void CPetObject::SetMaster(int64_t ownerID) {
     m_MasterServerID = ownerID;
     m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
 }
+void CPetObject::InitPetAgent() {
+    auto* agent = Owner().Get<Orvex::PetAgent>();
+    const bool isNew = !agent;
+    if (!agent) agent = &Owner().Add<Orvex::PetAgent>();
+    agent->SetEnabled(isNew);
+    m_actorAI = agent;
+}
 void CPetObject::InitSpeed(float speed) {
     m_CurSpeed = speed;
     m_IsLerp = false;
@@ -104,6 +112,8 @@ void CPetObject::InitSpeed(float speed) {
 }
 ConfigRow CPetObject::PetConfig() const { return ConfigDataMgr::Instance().HeroConfig().GetHeroConfig(m_ConfigID); }
 
-void CPetObject::Describe(engine::TypeBuilder<CPetObject>& type) { type.Base<CActorObject>(); }
+void CPetObject::Describe(engine::TypeBuilder<CPetObject>& type) {
+    type.Base<CActorObject>().Method<&CPetObject::InitPetAgent>();
+}
 
 }  // namespace Orvex

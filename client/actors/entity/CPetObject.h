@@ -26,6 +26,8 @@ public:
     void SetMaster(int64_t ownerID);
     void InitSpeed(float speed);
     ActorAgent* PetAgent() { return PlayerAgent(); }
+    /// What walks and fights for the pet: a sleeping one where the model has it, else a new one that begins at once.
+    void InitPetAgent();
     /// None without a row.
     ConfigRow PetConfig() const;
 

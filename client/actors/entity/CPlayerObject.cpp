@@ -237,7 +237,7 @@ void CPlayerObject::Describe(engine::TypeBuilder<CPlayerObject>& type) {
         .Method<&CPlayerObject::RebindSkillButton>()
         .Method<&CPlayerObject::PlayerMoveToDir>()
         .Method<&CPlayerObject::PlayerStopMove>()
-        .Method<&CPlayerObject::MoveToPos>()
+        .Method<&CPlayerObject::MoveToPos, true>()
         .Method<&CPlayerObject::ShowMoveArrow>()
         .Method<&CPlayerObject::HideMoveArrow>()
         .Method<&CPlayerObject::StartRide>()

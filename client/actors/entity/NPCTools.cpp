@@ -10,8 +10,10 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
+#include "client/world/cutscene/PlotAniMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/text/Format.h"
 
@@ -20,6 +22,17 @@ namespace Orvex {
 namespace {
 
 enum Doc : int { DocTitle = 1, DocOk = 2, DocCancel = 3, DocEnter = 1109 };
+
+/// The cut-scene of a quest that can be handed in here; false without one.
+bool PlayHandIn(int npcId) {
+    constexpr int isMet = 2;
+    const auto& tasks = TaskMgr::Instance();
+    const int task = tasks.CheckNpcWithTaskState(npcId) == isMet ? tasks.CheckNpcWithTaskId(npcId, isMet) : 0;
+    auto& scenes = PlotAniMgr::Instance();
+    if (task <= 0 || !scenes.IsHaveTaskSubmitAnimation(task)) return false;
+    scenes.ChechSubmitTaskPlayAni(task);
+    return true;
+}
 
 }  // namespace
 
@@ -37,12 +50,16 @@ void NPCTools::OpenNpcTk(int npcId, int addTask) {
             return;
         }
     }
+    if (PlayHandIn(npcId)) return;
+    constexpr const char* dialog = "NPCCommonTkPanel";
     auto panels = MainPanelMgr::Instance();
-    if (!panels || !panels->ShowPanel("NPCCommonTkPanel", true)) return;
-    EventParameterPtr parameter = EventParameter::Get(npcId);
-    parameter->intParameter1 = addTask;
-    if (addTask == 0) parameter->objParameter = CoreEntry::gActorMgr()->GetActorByConfigID(npcId);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OPENTONPCMSG, parameter);
+    if (!panels || panels->IsShow(dialog)) return;
+    panels->ShowPanel(dialog, true, [npcId, addTask] {
+        EventParameterPtr parameter = EventParameter::Get(npcId);
+        parameter->intParameter1 = addTask;
+        if (addTask == 0) parameter->objParameter = CoreEntry::gActorMgr()->GetActorByConfigID(npcId);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OPENTONPCMSG, parameter);
+    });
 }
 
 float NPCTools::SquareDistance(engine::Vec3 point) {

@@ -10,6 +10,7 @@
 #include "client/net/game/FubenMsgMgr.h"
 #include "client/net/records/Login.h"
 #include "client/net/records/Scene.h"
+#include "client/ui/hud/HPBarManager.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -24,6 +25,7 @@ PlayerData::PlayerData(engine::World&) {
 void PlayerData::RegisterNetMsg() {
     CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MEINFO, MsgHandler::Of<&PlayerData::OnMeInfo>(this));
     SkillData::Instance().RegisterNetMsg();
+    HPBarManager::Instance().RegisterGameEventListener();
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<MsgData_sClientAttr>& changes) {

@@ -12,6 +12,14 @@
 
 namespace Orvex {
 
+namespace {
+
+bool EndsWith(int32_t quest, int32_t npcId) {
+    return ConfigDataMgr::Instance().Task().GetMainConfig(quest).Get<int32_t>("finishNpc") == npcId;
+}
+
+}  // namespace
+
 std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const {
     auto found = questList.find(id);
     return found == questList.end() ? nullptr : found->second;
@@ -61,6 +69,19 @@ int32_t TaskMgr::GetCurTargetMonsterId() const {
     }
     const auto goals = row.Get<std::string>("questGoals");
     return ParseNumber<int32_t>(goals.substr(0, goals.find(','))).value_or(0);
+}
+
+int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) const {
+    int32_t highest = 0;
+    for (auto& [id, quest] : questList)
+        if (quest->state > highest && EndsWith(id, npcId)) highest = quest->state;
+    return highest;
+}
+
+int32_t TaskMgr::CheckNpcWithTaskId(int32_t npcId, int32_t state) const {
+    for (auto& [id, quest] : questList)
+        if (quest->state == state && EndsWith(id, npcId)) return id;
+    return 0;
 }
 
 void TaskMgr::OnDungeonActivyChange(int32_t resetNum) {

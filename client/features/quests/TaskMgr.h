@@ -62,6 +62,13 @@ public:
     /// The monster that the running task wants killed; 0 without one.
     int32_t GetCurTargetMonsterId() const;
     static int32_t GetLayer(int32_t flag) { return flag >> 16; }
+
+    // The main quests that are handed in with that NPC. In state 2 one can be.
+
+    /// The highest state among them; 0 without any.
+    int32_t CheckNpcWithTaskState(int32_t npcId) const;
+    /// The first in that state; 0 without one.
+    int32_t CheckNpcWithTaskId(int32_t npcId, int32_t state) const;
     /// The magic keys' trial was reset and can be entered so many times more.
     void OnDungeonActivyChange(int32_t resetNum);
 };

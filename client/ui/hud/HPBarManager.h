@@ -1,20 +1,49 @@
 #pragma once
 
-#include "engine/core/Component.h"
+#include <map>
+#include <vector>
+
+#include "client/core/EventParameter.h"
+#include "client/core/GameEvent.h"
+#include "client/ui/hud/TalkTipPet.h"
+#include "engine/core/World.h"
 
 namespace Orvex {
 
-class CActorObject;
+class CPetObject;
 
-/// The bars and speech bubbles over the actors' heads.
-class HPBarManager final : public engine::Component {
+/// What floats over the actors' heads. So far the bubble in which the player's own pet talks.
+class HPBarManager final : public engine::WorldModule {
 public:
-    /// Empty while the HUD isn't there.
-    inline static engine::Ref<HPBarManager> Instance;
+    static HPBarManager& Instance() { return engine::World::Current().Module<HPBarManager>(); }
 
-    /// The local player's pet talks; one bubble for a pet.
-    void OnCreatePetTalk(CActorObject&) {}
-    void OnDestroyPetTalk(CActorObject&) {}
+    explicit HPBarManager(engine::World&) {}
+    HPBarManager(const HPBarManager&) = delete;
+
+    /// Once, when the role's messages are bound.
+    void RegisterGameEventListener();
+    /// Made at first use; null while its template is missing.
+    engine::Node* HPBarRoot();
+
+    void OnCreatePetTalk(CPetObject& pet);
+    void OnDestroyPetTalk(CPetObject& pet);
+    void RemoveAllTalk();
+
+    // Seconds from one talk to the next, and how long one lasts.
+
+    int TalkGap() { return Timing(mTalkGap, "val1"); }
+    int TalkDuration() { return Timing(mTalkDuration, "val2"); }
+
+private:
+    void OnBeginLoadScene(GameEvent, EventParameter*) { RemoveAllTalk(); }
+    TalkTipPet* GetPetTalk();
+    void Keep(TalkTipPet& bubble);
+    static int Timing(int& known, const char* column);
+
+    engine::Ref<engine::SceneObject> m_HPBarRoot;
+    std::vector<engine::Ref<TalkTipPet>> mCachePetTalk;   // free ones
+    std::map<int64_t, engine::Ref<TalkTipPet>> mPetTalk;  // by the pet's server id
+    int mTalkGap = 0, mTalkDuration = 0;                  // 0: not read yet
 };
 
 }  // namespace Orvex

@@ -7,6 +7,7 @@
 #include "client/features/settings/SettingMgr.h"
 #include "client/net/game/CommonNetMsgMgr.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/SceneObject.h"
@@ -52,6 +53,7 @@ void LuaInit::InitEnd() {
     MonoHelper::Instance();
     CommonNetMsgMgr::Instance().ResisterMsg();
     PlayerData::Instance().RegisterNetMsg();
+    MainPanelMgr::Instance()->InitBase();
     if (m_PlayVideoAtBeginningGameCall.Exists())
         return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
     SettingMgr::Instance().SetScreenResolution();

@@ -1,29 +1,28 @@
 #pragma once
 
-#include <string>
-
 #include "client/core/CoreEntry.h"
+#include "client/ui/panels/PanelManager.h"
 
 namespace Orvex {
 
-/// Shows the interface's panels and dialogs by name. None is registered yet: each that is asked for is noted in the
-/// log, and those who ask go on without it.
-class MainPanelMgr final : public engine::Component {
+/// The panels of the interface, by the names of the scripts' table t_MainPanelUI.
+class MainPanelMgr final : public PanelManager {
 public:
     static engine::Ref<MainPanelMgr> Instance() { return CoreEntry::gMainPanelMgr(); }
 
+    /// Reads the table, once the scripts have it.
+    void InitBase();
     /// Shows the panel that the scene begins with.
-    void Init();
+    void Init() override;
     /// Which that is, for the next scene alone.
     static void gotoPanel(const std::string& name) { Instance()->m_firstPanel = name; }
 
-    // False when there is no such panel.
-    bool ShowPanel(const std::string& name, bool hasEffect);
-    bool ShowDialog(const std::string& name, bool hasEffect, int depth);
-    bool Open(const std::string& name);
-
-    /// The scene changes: what isn't kept loaded goes.
-    void Release() {}
+    /// Panel or dialog. Null when there is none of that name.
+    PanelBase* Open(const std::string& name);
+    void Close(const std::string& name);
+    bool IsOpen(const std::string& name) const { return GetLoadedPanel(name) != nullptr; }
+    /// One covers the whole screen.
+    bool IsHaveFullView() const;
 
     static void Describe(engine::TypeBuilder<MainPanelMgr>& type);
 

@@ -5,6 +5,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/features/player/RideData.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/widgets/UIFPS.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -26,6 +27,8 @@ void CameraFollow::OnCreated() {
 void CameraFollow::OnEnabled() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, EventFunction::Of<&CameraFollow::OnEvent>(this), true);
+    for (GameEvent event : {GE_UI_OPEN, GE_UI_CLOSE})
+        events->AddListener(event, EventFunction::Of<&CameraFollow::OnUIChange>(this), true);
     events->AddListener(GE_RIDE_STAGE_CHANGE, EventFunction::Of<&CameraFollow::OnRideStateChange>(this), true);
 }
 
@@ -33,6 +36,8 @@ void CameraFollow::OnDisabled() {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     events->RemoveListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, EventFunction::Of<&CameraFollow::OnEvent>(this));
+    for (GameEvent event : {GE_UI_OPEN, GE_UI_CLOSE})
+        events->RemoveListener(event, EventFunction::Of<&CameraFollow::OnUIChange>(this));
     events->RemoveListener(GE_RIDE_STAGE_CHANGE, EventFunction::Of<&CameraFollow::OnRideStateChange>(this));
 }
 
@@ -63,6 +68,18 @@ void CameraFollow::OnEvent(GameEvent ge, EventParameter*) {
 }
 
 void CameraFollow::OnRideStateChange(GameEvent, EventParameter* parameter) { m_RideState = parameter->intParameter; }
+
+void CameraFollow::OnUIChange(GameEvent ge, EventParameter* parameter) {
+    auto panels = MainPanelMgr::Instance();
+    auto* camera = Owner().Get<engine::Camera>();
+    if (!panels || !camera || !parameter || panels->IsShow("TipShowUI")) return;
+    auto panel = panels->GetPanelConfig(parameter->stringParameter);
+    if (!panel || !panel->fullview) return;
+    if (ge == GE_UI_OPEN)
+        camera->SetEnabled(false);
+    else if (!panels->IsHaveFullView())
+        camera->SetEnabled(true);
+}
 
 void CameraFollow::CameraUpdate() {
     if (m_cameraShake || m_cameraZoom) return;

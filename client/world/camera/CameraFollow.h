@@ -81,6 +81,8 @@ public:
 private:
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnRideStateChange(GameEvent ge, EventParameter* parameter);
+    /// Nothing is drawn behind a panel that covers the whole screen.
+    void OnUIChange(GameEvent ge, EventParameter* parameter);
     engine::Routine Bounce();
     bool IsFaded(const engine::Ref<engine::Renderer>& renderer) const;
     void RestoreObstacles();

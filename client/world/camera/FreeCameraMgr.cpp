@@ -22,21 +22,22 @@ void FreeCameraMgr::Init() {
 }
 
 void FreeCameraMgr::OnSceneLoaded(GameEvent, EventParameter*) {
-    mCameraFollow = CoreEntry::gCameraMgr()->Mode<CameraFollow>();
-    if (mCameraFollow) {
-        InitHeigh = mCameraFollow->m_height;
-        InitDistance = mCameraFollow->m_initDistance;
-        InitAngle = mCameraFollow->m_rotationAngle;
+    if (auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>()) {
+        InitHeigh = camera->m_height;
+        InitDistance = camera->m_initDistance;
+        InitAngle = camera->m_rotationAngle;
     }
     auto map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
     IsHorizontalOn = IsScaleOn = map && map.Get<int>("camera_free") == 1;
 }
 
 void FreeCameraMgr::ResetCamera() {
-    if (!mCameraFollow) return;
-    mCameraFollow->m_height = InitHeigh;
-    mCameraFollow->m_distance = InitDistance;
-    mCameraFollow->m_rotationAngle = InitAngle;
+    // A boss's entrance leaves a new one.
+    auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>();
+    if (!camera) return;
+    camera->m_height = InitHeigh;
+    camera->m_distance = InitDistance;
+    camera->m_rotationAngle = InitAngle;
 }
 
 void FreeCameraMgr::Describe(engine::TypeBuilder<FreeCameraMgr>& type) {

@@ -33,7 +33,7 @@ public:
     float blurSize = 0;
     int blurIterations = 3;
     BlurType blurType = BlurType::Standard;
-    engine::AssetPtr<engine::Shader> blurShader;
+    engine::AssetPtr<engine::Shader> blurShader;  // none: "Hidden/MobileBlur"
     /// Of the main camera in place of this one's interface.
     bool IsFirstPage = false;
 

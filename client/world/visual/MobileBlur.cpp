@@ -11,6 +11,7 @@ using engine::Camera;
 using engine::Picture;
 
 void MobileBlur::OnStart() {
+    if (!blurShader) blurShader = engine::Shader::Find("Hidden/MobileBlur");
     if (!Picture::Current().SupportsImageSteps() || !blurShader) SetEnabled(false);
 }
 

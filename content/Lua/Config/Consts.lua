@@ -13,6 +13,7 @@ t_consts = {
     [429] = {id = 429, name = 'bossSinkTime', fval = 3},    -- and that it then takes to sink
     [430] = {id = 430, name = 'bodySinkTime', fval = 2},
     [431] = {id = 431, name = 'bodySinkDepth', fval = 1.5},
+    [574] = {id = 574, name = 'petTalk', val1 = 12, val2 = 4},  -- seconds of silence and of talk
 }
 
 t_constsbyname = {}

@@ -14,14 +14,27 @@ t_monster = {
 }
 
 t_npc = {
-    [20001] = {id = 20001, name = 'Elder Wen', look = 302, scale = 1, title = 'Village elder'},
-    [20002] = {id = 20002, name = 'Mei the smith', look = 303, scale = 1, title = 'Smith'},
+    [20001] = {id = 20001, name = 'Elder Wen', look = 302, scale = 1, title = 'Village elder',
+               words = 'The wolves come closer each night. Will you help us?'},
+    [20002] = {id = 20002, name = 'Mei the smith', look = 303, scale = 1, title = 'Smith',
+               words = 'Good steel needs patience, and moonleaf.'},
     [20003] = {id = 20003, name = 'Lantern keeper', look = 305, scale = 1, title = 'Night of lanterns',
                type = 12, activityId = 1},
+    [20004] = {id = 20004, name = 'Merchant Qiu', look = 304, scale = 1, title = 'Merchant'},
+    [20005] = {id = 20005, name = 'Watchman Tao', look = 305, scale = 1, title = 'Watchman'},
 }
 
-t_collection = {[30001] = {id = 30001, name = 'Moonleaf', modelId = 402, scale = 1, cast_time = 2000}}
-t_trap = {}
+t_collection = {
+    [30001] = {id = 30001, name = 'Moonleaf', modelId = 402, scale = 1, distance = 2, cast_time = 2000,
+               tips = 'Picking ...'},
+    [30002] = {id = 30002, name = 'Blue crystal', modelId = 403, scale = 1, distance = 2, cast_time = 3000,
+               tips = 'Breaking it loose ...'},
+}
+-- `faction_limit` 4: it shows itself two seconds after its warning.
+t_trap = {
+    [60001] = {id = 60001, name = 'Spikes', model = 'Models/Trap', caster = 'Models/Trap', faction_limit = '0'},
+    [60002] = {id = 60002, name = 'Hidden spikes', model = 'Models/Trap', caster = 'Models/Trap', faction_limit = '4'},
+}
 t_position = {[1] = {id = 1, pos = '0,24,30'}}
 
 -- How camps stand to each other, "faction" and the other one's number: 1 friends, 2 enemies.

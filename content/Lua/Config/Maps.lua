@@ -18,12 +18,16 @@ t_map = {
               camera_free = 1, maxPersons = 5, safearea = ''},
 }
 t_portal = {
-    [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, modelId = 404, trigger_dist = 2},
-    [40002] = {id = 40002, name = 'To Willow Vale', targetMap = 1001, modelId = 404, trigger_dist = 2},
+    [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, type = 1, trigger_dist = 2,
+               pfx = 'Effect/scence/cs_zc_02/cs_zc_03chuansongmen'},
+    [40002] = {id = 40002, name = 'To Willow Vale', targetMap = 1001, type = 1, trigger_dist = 2,
+               pfx = 'Effect/scence/cs_zc_02/cs_zc_03chuansongmen'},
+    -- Asks before it leads into an activity.
+    [40003] = {id = 40003, name = 'Night of lanterns', type = 8, targetActivity = 1, modelId = 404, trigger_dist = 1.5},
 }
 
 -- Barriers of light. Where the player has to step in to open one, it is turned by 90 degrees: the ground that it watches
--- isn't turned with the wall, and reaches out on both sides. `trigger_param` is announced by Lua/Doors.lua.
+-- isn't turned with the wall, and reaches out on both sides. They lie beside the ways of Data/MapData. `trigger_param` is announced by Lua/Places.lua.
 local enter, condition, both = 1, 2, 3
 local once, again = 0, 1
 local function Door(id, name, x, z, angle, halfX, halfZ, trigger, action, param)
@@ -34,15 +38,31 @@ local function Door(id, name, x, z, angle, halfX, halfZ, trigger, action, param)
                   init_type = 0, trigger_type = trigger, action_type = action, trigger_param = param or ''}
 end
 t_door = {}
-Door(50001, 'South gate', 48.1, 34, 90, 1, 3.9, enter, once)
-Door(50002, 'Way to Greymane', 45.5, 76, 0, 5.5, 0.6, condition, again, 'wolf')
-Door(50003, 'East lane', 66, 58, 90, 4.5, 1, both, once, 'wolf')
-Door(50011, 'North of the circle', 48, 56.4, 0, 2.6, 0.5, condition, again, 'wolf')
-Door(50012, 'East of the circle', 53.4, 54.5, 40, 2.6, 0.8, enter, again)
+Door(50001, 'House yard', 38, 41, 90, 3, 0.8, enter, once)
+Door(50002, 'Old orchard', 34, 76, 0, 4, 0.6, condition, again, 'wolf')
+Door(50003, 'East lane', 66, 55, 90, 2.5, 1, both, once, 'wolf')
+Door(50011, 'East of the circle', 56.3, 49.5, 80, 2.6, 0.5, condition, again, 'wolf')
+Door(50012, 'North-east of the circle', 53.4, 54.5, 40, 2.6, 0.8, enter, again)
 Door(50013, 'West of the circle', 39.7, 49.5, -80, 2.6, 0.8, both, once, 'wolf')
 
+-- Statues and marks of camps, which Lua/Places.lua puts up. A statue's lengths and angles are in tenths.
+t_status = {
+    [1] = {id = 1, map = 1001, nSeatId = 'Models/Pedestal', posX = 410, posY = 0, posZ = 560, nAngle = 1500, nHint = 10,
+           nHeight = 11, nActionId = 'enter001_standby', model = 101, job = 1},
+    [2] = {id = 2, map = 1002, nSeatId = 'Models/Pedestal', posX = 520, posY = 0, posZ = 440, nAngle = 2100, nHint = 10,
+           nHeight = 11, nActionId = 'enter001_standby', model = 113, job = 3},
+}
+-- `camp`: 1 the player's own, 2 friends, 3 enemies.
+t_campmark = {
+    {map = 1001, x = 41, z = 44, size = 3, camp = 1},
+    {map = 1002, x = 40, z = 36, size = 3, camp = 2},
+    {map = 1002, x = 56, z = 36, size = 3, camp = 3},
+}
 t_audio = {
     [1] = {id = 1, fileName_0 = 'Audio/Theme', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
+    [200005] = {id = 200005, fileName_0 = 'Sound/step', triggerRatio = 100, filesNum = 1, VolumeSize = 5000},
+    [200006] = {id = 200006, fileName_0 = 'Sound/neigh', triggerRatio = 100, filesNum = 1, VolumeSize = 8000},
+    [900007] = {id = 900007, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
 }
 t_animation = {}

@@ -93,11 +93,12 @@ t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Models/Effects/H
 t_title = {[1] = {id = 1, name = 'Newcomer'}, [2] = {id = 2, name = 'Wolf hunter'}}
 
 t_horse = {
-    [1] = {id = 1, name = 'Brown horse', sound = 0, speed = 8,
+    [1] = {id = 1, name = 'Brown horse', sound = 200006, speed = 8,
            model1 = 501, model2 = 501, model3 = 501, model4 = 501, modelui3 = 501},
 }
 t_horseskin = {
-    [101] = {id = 101, name = 'White horse', model1 = 502, model2 = 502, model3 = 502, model4 = 502, modelui3 = 502},
+    [101] = {id = 101, name = 'White horse', sound = 200006,
+             model1 = 502, model2 = 502, model3 = 502, model4 = 502, modelui3 = 502},
 }
 -- Size of the shadow by the model that casts it; 0 for all others.
 t_shadow = {[0] = {id = 0, size = 4.8}}
@@ -109,7 +110,12 @@ t_hero = {
     [2] = {id = 2, name = 'Mountain sheep', model = 208, quality_level = 4},
 }
 t_heroeffect = {[4] = {id = 4, effect = 'Effect/common/fx_select'}}
-t_herotalk = {}
+-- What pets say now and then.
+t_herotalk = {
+    [1] = {id = 1, words = 'I smell wolves.'},
+    [2] = {id = 2, words = 'Wait for me!'},
+    [3] = {id = 3, words = 'Is there something to eat?'},
+}
 
 -- Other shapes of players. `scale_hb` is how large their weapon is meanwhile.
 t_change = {[1] = {id = 1, name = 'Fox', model_id = 205, scale = 1.4, scale_hb = 0}}

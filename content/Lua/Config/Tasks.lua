@@ -1,8 +1,8 @@
 -- What the player is asked to do.
 t_maintask = {
-    [1] = {id = 1, name = 'Wolves at the fence', npc = 20001, monster = 10001, count = 5, exp = 100, next = 2},
-    [2] = {id = 2, name = 'Moonleaf for the smith', npc = 20002, collect = 30001, count = 3, exp = 160, next = 3},
-    [3] = {id = 3, name = 'Old Greymane', npc = 20001, monster = 10005, count = 1, exp = 900},
+    [1] = {id = 1, name = 'Wolves at the fence', finishNpc = 20001, monster = 10001, count = 5, exp = 100, next = 2},
+    [2] = {id = 2, name = 'Moonleaf for the smith', finishNpc = 20002, collect = 30001, count = 3, exp = 160, next = 3},
+    [3] = {id = 3, name = 'Old Greymane', finishNpc = 20001, monster = 10005, count = 1, exp = 900},
 }
 t_dailytask = {}
 t_againsttask = {}

@@ -34,4 +34,7 @@ return {
     [10008] = 'Leave',
     [10009] = 'Connected, {0} ms',
     [10010] = 'You have fallen. Rise again?',
+    [10011] = 'This place is still being downloaded. You are taken there once it is complete.',
+    [10012] = 'Farewell',
+    [10013] = 'A fine day, traveller.',
 }

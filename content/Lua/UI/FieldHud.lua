@@ -3,6 +3,7 @@ local Ids = Orvex.NetMsgDef
 
 local nextMap
 function Start()
+    self.object:GetComponent('Canvas').camera = Orvex.MainPanelMgr.Instance.uiCamera
     role:GetComponent('Text').text = Login.role and Login.role.name or ''
     leave:GetComponent('Button').onClick:AddListener(function()
         Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()

@@ -3,6 +3,7 @@
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/assets/bundle/ResLoader.h"
 #include "client/features/player/PlayerData.h"
 #include "tests/client/actors/Fighters.h"
 
@@ -92,6 +93,27 @@ TEST_F(ActorTest, RequestsPassByKindStateAndLimit) {
     CNpcObject& npc = Fighters::Make<CNpcObject>(8, AT_NPC);
     EXPECT_TRUE(npc.ChangeState(AS_RUN)) << "it has no states at all";
     EXPECT_EQ(npc.curActorState(), AS_NONE);
+}
+
+TEST_F(ActorTest, AModelSaysHowItsMonsterBehaves) {
+    Put("Models/Turret.json", R"({"name": "Turret", "children": [{"name": "upper"}, {"name": "base"}], "components": [
+        {"type": "Orvex.CMonsterObject", "IsVip": true, "m_IsUpperAndBasePart": true}]})");
+    engine::SceneObject& model = engine::Instantiate(CoreEntry::gResLoader()->LoadResource("Models/Turret")->Root());
+    auto& turret = *model.Get<CMonsterObject>();
+    turret.Init(1, 1, 9, "", true, false);
+    turret.m_ActorType = AT_MONSTER;
+    turret.FaceTo({5, 0, 0});
+    EXPECT_NEAR(turret.upperPart->Euler().y, 90, 0.1);
+    EXPECT_NEAR(turret.basePart->Euler().y, 0, 0.1);
+
+    CMonsterObject& wolf = Monster(2);
+    for (int hit = 0; hit < 2; ++hit) {
+        Hit(turret, wolf, Tap);
+        Pass(2);
+        EXPECT_TRUE(turret.IsUnderAttackAsVip) << "for 3 seconds after the last hit";
+    }
+    Pass(1.2f);
+    EXPECT_FALSE(turret.IsUnderAttackAsVip);
 }
 
 TEST_F(ActorTest, TheRegistryFindsActorsByTheirIds) {

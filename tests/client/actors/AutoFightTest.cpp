@@ -23,6 +23,7 @@
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
+#include "tests/client/actors/Fighters.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -59,31 +60,7 @@ Child Of(std::initializer_list<const char*> children, ParallelMode mode = Parall
     return node;
 }
 
-/// The local player in a world with scripts.
-class AutoFightTest : public testing::Test, public ClientWorld {
-protected:
-    AutoFightTest() {
-        LuaMgr::Instance();
-        CoreEntry::CoreInit();
-        CoreEntry::InitUI();
-        Grid& grid = Grid::Instance();
-        grid.Init(80, 80, 1);
-        for (int i = 0; i < 80 * 80; ++i) grid.At(i % 80, i / 80)->canWalk = true;
-        player = Make<CPlayerObject>(1001, 0);
-        player->mFaction = 1;
-        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
-        Frame();
-    }
-
-    template <class Kind>
-    Kind& Make(int64_t serverID, float ahead) {
-        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
-        actor.GetNode().SetPosition({20, 0, 20 + ahead});
-        actor.Init(101, static_cast<int>(serverID), serverID, "", false, false);
-        CoreEntry::gActorMgr()->AddActorObj(&actor);
-        return actor;
-    }
-
+class AutoFightTest : public testing::Test, public Battlefield {
 public:
     void Cast(GameEvent, EventParameter* about) {
         const CActorObject* target = player->m_SelectTargetObject.Get();
@@ -91,7 +68,6 @@ public:
     }
 
 protected:
-    engine::Ref<CPlayerObject> player;
     std::vector<std::pair<int64_t, int>> casts;  // at whom, and which skill
 };
 
@@ -311,6 +287,16 @@ TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
     for (int frame = 0; frame < 100; ++frame) Frame(0.05f);
     EXPECT_TRUE(casts.empty());
     CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_CAST_SKILL, EventFunction::Of<&AutoFightTest::Cast>(this));
+}
+
+TEST_F(AutoFightTest, WhoFindsNoWayStandsReadyForTheNextTarget) {
+    LuaMgr::DoString("t_map[5] = {id = 5, path = 'grid'}");
+    GridMap field(*this, {"#####", "#w#p#", "#####"}, 10);
+    UseMover<MainPlayerMove>(*player);
+    player->GetNode().SetPosition(field.Middle('p'));
+    EXPECT_FALSE(player->MoveToPos(field.Middle('w'), true));
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(AttackTargetNode::CanAttack(*player));
 }
 
 TEST_F(AutoFightTest, APetFollowsUntilItDies) {

@@ -18,7 +18,7 @@
 #include "client/world/SceneDataMgr.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
-#include "tests/support/client/ClientWorld.h"
+#include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
 
@@ -36,39 +36,16 @@ struct Witness : engine::Component {
     }
 };
 
-class CombatTest : public testing::Test, public ClientWorld {
+class CombatTest : public testing::Test, public Battlefield {
 protected:
     CombatTest() {
-        LuaMgr::Instance();
-        CoreEntry::CoreInit();
-        CoreEntry::InitUI();
         MapMgr::Instance().EnterMapId = 1001;
-        PlayerData::Instance().RoleID = 1001;
-        player = Make<CPlayerObject>(1001, {20, 0, 20});
-        player->mFaction = 1;
-        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
         witness = engine::SceneObject::Create("witness").Add<Witness>();
-        Frame();
     }
 
-    template <class Kind>
-    Kind& Make(int64_t serverID, engine::Vec3 place) {
-        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
-        actor.GetNode().SetPosition(place);
-        actor.Init(101, 0, serverID, "", false, false);
-        CoreEntry::gActorMgr()->AddActorObj(&actor);
-        return actor;
-    }
-    CMonsterObject& MakeMonster(int64_t serverID, engine::Vec3 place) {
-        auto& monster = Make<CMonsterObject>(serverID, place);
-        monster.m_ActorType = AT_MONSTER;
-        monster.mFaction = 2;
-        return monster;
-    }
     void Run(const std::string& script) { LuaMgr::DoString(script); }
     std::vector<std::string> Heard() { return std::exchange(witness->heard, {}); }
 
-    engine::Ref<CPlayerObject> player;
     engine::Ref<Witness> witness;
 };
 
@@ -84,11 +61,11 @@ TEST_F(CombatTest, TheWishToCastBecomesARequest) {
         "  e_type_1 = kind, effect_1 = effect} end "
         "Skill(81, 1, 71) Skill(82, 1, 72) Skill(83, 2, 0) Skill(84, 3, 73) Skill(85, 3, 74)");
     SceneDataMgr::Instance().LoadSceneData(1001);
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
-    MakeMonster(8, {20, 0, 25});
-    MakeMonster(9, {20, 0, 24});
-    MakeMonster(10, {20, 0, 22});
-    MakeMonster(11, {20, 0, 90});
+    CMonsterObject& wolf = Monster(7, {20, 0, 23});
+    Monster(8, {20, 0, 25});
+    Monster(9, {20, 0, 24});
+    Monster(10, {20, 0, 22});
+    Monster(11, {20, 0, 90});
     player->m_SelectTargetObject = wolf;
 
     demo::GameServer server;
@@ -135,7 +112,7 @@ TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {
     for (GameEvent ge :
          {GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_EVENT_DOUBLEDAMAGE, GE_EVENT_KILL, GE_HPBAR_UPDATE})
         CoreEntry::gEventMgr()->AddListener(ge, EventFunction::Of<&Witness::Hear>(witness.Get()), false);
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
+    CMonsterObject& wolf = Monster(7, {20, 0, 23});
     wolf.m_BaseAttr->SetMaxHP(100);
     wolf.m_BaseAttr->SetCurHP(100);
     auto hit = [&](int kind, double damage) {
@@ -165,7 +142,7 @@ TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {
     EXPECT_TRUE(wolf.IsDeath());
 
     // More than an event holds.
-    CMonsterObject& titan = MakeMonster(8, {20, 0, 26});
+    CMonsterObject& titan = Monster(8, {20, 0, 26});
     titan.m_BaseAttr->SetMaxHP(int64_t{9} << 32);
     titan.m_BaseAttr->SetCurHP(int64_t{9} << 32);
     titan.Suicide();
@@ -174,7 +151,7 @@ TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {
 
 TEST_F(CombatTest, LimitsRefuseWhatTheyForbid) {
     Run("t_skill[81] = {id = 81, showtype = 2} t_skill[82] = {id = 82, showtype = 1}");
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
+    CMonsterObject& wolf = Monster(7, {20, 0, 23});
     constexpr int normalAttack = 81, skill = 82, unknown = 83;
     struct Case {
         int limit;
@@ -202,7 +179,7 @@ TEST_F(CombatTest, LimitsRefuseWhatTheyForbid) {
 }
 
 TEST_F(CombatTest, FearEndsWithItsBuff) {
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
+    CMonsterObject& wolf = Monster(7, {20, 0, 23});
     auto fear = std::make_shared<FearParam>();
     fear->keepTime = 5000;
     fear->iState = 1;

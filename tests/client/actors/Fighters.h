@@ -3,8 +3,12 @@
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/Grid.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/ui/lua/LuaMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/Layers.h"
 #include "engine/lua/Script.h"
@@ -102,4 +106,49 @@ public:
     static float Height(const Orvex::CActorObject& actor) { return actor.GetPosition().y - ground; }
 
     engine::lua::Environment scripts;
+};
+
+/// The game's own tables, and the player at (20, 0, 20) on an open field. The player's camp is 1, that of monsters 2.
+class Battlefield : public ClientWorld {
+public:
+    static constexpr int64_t playerID = 1001;
+
+    Battlefield() {
+        Orvex::LuaMgr::Instance();
+        Orvex::CoreEntry::CoreInit();
+        Orvex::CoreEntry::InitUI();
+        Orvex::PlayerData::Instance().RoleID = playerID;
+        Orvex::Grid& grid = Orvex::Grid::Instance();
+        grid.Init(80, 80, 1);
+        for (int i = 0; i < 80 * 80; ++i) grid.At(i % 80, i / 80)->canWalk = true;
+        player = Make<Orvex::CPlayerObject>(playerID, 0);
+        player->mFaction = 1;
+        Orvex::CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
+        Frame();
+    }
+
+    template <class Kind>
+    Kind& Make(int64_t serverID, engine::Vec3 place) {
+        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
+        actor.GetNode().SetPosition(place);
+        actor.Init(101, static_cast<int>(serverID), serverID, "", false, false);
+        Orvex::CoreEntry::gActorMgr()->AddActorObj(&actor);
+        return actor;
+    }
+    /// So many units before the player.
+    template <class Kind>
+    Kind& Make(int64_t serverID, float ahead) {
+        return Make<Kind>(serverID, engine::Vec3(20, 0, 20 + ahead));
+    }
+    Orvex::CMonsterObject& Monster(int64_t serverID, engine::Vec3 place) {
+        auto& monster = Make<Orvex::CMonsterObject>(serverID, place);
+        monster.m_ActorType = Orvex::AT_MONSTER;
+        monster.mFaction = 2;
+        return monster;
+    }
+    Orvex::CMonsterObject& Monster(int64_t serverID, float ahead) {
+        return Monster(serverID, engine::Vec3(20, 0, 20 + ahead));
+    }
+
+    engine::Ref<Orvex::CPlayerObject> player;
 };

@@ -17,10 +17,15 @@
 #include "client/actors/spawn/Arrival.h"
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/net/records/Progression.h"
+#include "client/net/records/Quests.h"
+#include "client/ui/hud/HPBarManager.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "client/world/SceneDataMgr.h"
+#include "client/world/cutscene/PlotAniMgr.h"
 #include "engine/render/Renderer.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -230,4 +235,66 @@ TEST_F(KindsTest, AnActivityNpcAsksWhetherToEnter) {
     EXPECT_NE(asked(), "");
     EXPECT_TRUE(NPCTools::bInArea({21.4f, 5, 20}, 1));
     EXPECT_FALSE(NPCTools::bInAreaEx({21.4f, 5, 20}, 1));
+}
+
+TEST_F(KindsTest, AnNpcTalksOnceUnlessAQuestEndsWithAScene) {
+    Counter& counter = Counter::Of({GE_CC_OPENTONPCMSG, GE_CC_StoryStart, GE_CC_StoryEnd});
+    Make<CNpcObject>(30, 2, 20001);
+    MainPanelMgr::Instance()->InitBase();
+    for (int i = 0; i < 2; ++i) NPCTools::Instance().OpenNpcTk(20001, 0);
+    EXPECT_EQ(counter.heard[GE_CC_OPENTONPCMSG], 1);
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
+    MainPanelMgr::Instance()->Close("NPCCommonTkPanel");
+
+    // The player hands a quest in, and sees its cut-scene the first time.
+    LuaMgr::DoString(
+        "t_animation[1] = {id = 1, time = 1, animationtype = 1, questid = 1, quest = 3,"
+        " animation = 'Models/Coins'}");
+    auto quest = std::make_shared<MsgData_sQuestInfo>();
+    quest->id = 1;
+    quest->state = 2;
+    TaskMgr::Instance().questList[1] = quest;
+    NPCTools::Instance().OpenNpcTk(20001, 0);
+    EXPECT_EQ(PlotAniMgr::Instance().CurID(), 1);
+    engine::Destroy(*world.Find("Coins(Clone)"));
+    Pass(0.1f);
+    EXPECT_TRUE(counter.heard[GE_CC_StoryStart] == 1 && counter.heard[GE_CC_StoryEnd] == 1);
+    EXPECT_EQ(counter.heard[GE_CC_OPENTONPCMSG], 1);
+    NPCTools::Instance().OpenNpcTk(20001, 0);
+    EXPECT_EQ(counter.heard[GE_CC_OPENTONPCMSG], 2);
+}
+
+TEST_F(KindsTest, OnlyThePlayersOwnPetTalksAndNotAfterItsLife) {
+    auto& bars = HPBarManager::Instance();
+    bars.RegisterGameEventListener();
+    MainPanelMgr::Instance()->InitBase();
+    auto make = [&](int64_t id, int64_t master) {
+        auto* pet = ActorLoader::CreateGameObject(body, false);
+        auto& actor = pet->GetOrAdd<CPetObject>();
+        actor.SetMaster(master);
+        actor.Init(body, 1, id, "", false, false);
+        return &actor;
+    };
+    auto talking = [&] {
+        return std::ranges::count_if(world.All<TalkTipPet>(),
+                                     [](auto* tip) { return tip->RootRT->Owner().IsActive(); });
+    };
+    CPetObject* own = make(41, 1);
+    make(42, 2);
+    ASSERT_EQ(world.All<TalkTipPet>().size(), 1u);
+    EXPECT_EQ(talking(), 0);
+    Pass(static_cast<float>(bars.TalkGap()) + 0.1f);
+    ASSERT_EQ(talking(), 1);
+    const TalkTipPet& tip = *world.All<TalkTipPet>().front();
+    EXPECT_NE(tip.ContentText->text, "");
+    EXPECT_FLOAT_EQ(tip.RootRT->Size().x, 18.0f * static_cast<float>(tip.ContentText->text.size()) + 32);
+    Pass(static_cast<float>(bars.TalkDuration()) + 0.1f);
+    EXPECT_EQ(talking(), 0);
+
+    own->RecycleObj();
+    EXPECT_TRUE(world.All<TalkTipPet>().empty());
+    make(41, 1);
+    EXPECT_EQ(world.All<TalkTipPet>().size(), 1u);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(world.All<TalkTipPet>().empty());
 }

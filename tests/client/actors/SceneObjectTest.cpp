@@ -10,9 +10,11 @@
 #include "client/actors/spawn/CPortalObject.h"
 #include "client/actors/spawn/CTrapObject.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/spawn/FubenMonsterLoader.h"
 #include "client/actors/spawn/PlacementMarkers.h"
 #include "client/actors/spawn/StatusObject.h"
 #include "client/assets/bundle/ResLoader.h"
+#include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/player/PlayerData.h"
@@ -20,6 +22,7 @@
 #include "client/features/social/GuildData.h"
 #include "client/net/records/Scene.h"
 #include "client/world/MapMgr.h"
+#include "client/world/PreloadPoolManager.h"
 #include "engine/core/Layers.h"
 #include "engine/lua/Script.h"
 #include "engine/physics/Collider.h"
@@ -40,7 +43,7 @@ protected:
         for (const char* name : {"Effect/swirl", "Effect/skill/remain/fx_yujing_yuan", "Effect/scence/Banner_vfx_G",
                                  "Effect/scence/Banner_vfx_B", "Effect/scence/sf_effect/xianzhi_lv",
                                  "Effect/scence/sf_effect/xianzhi_hong", "Effect/common/fx_select_lv", "Models/Trap",
-                                 "Models/Seat", "Models/Body", "Models/Body_pvp"})
+                                 "Models/Seat", "Models/Body", "Models/Body_pvp", "Skill/SkillBase"})
             Put(std::string(name) + ".json", R"({"name": "part", "tag": ")" + std::string(name) + R"("})");
         Put("Models/Herb.json", R"({"name": "Herb", "children": [{"name": "shine", "tag": "effect"}]})");
         scripts.Run(R"(
@@ -54,8 +57,13 @@ protected:
             end
             local herb = {name = 'Herb', modelId = 1, scale = 1, taskType = 1}
             ConfigData = {
-                LoginConfig = {GetMapCfg = Of {{type = 1}, {type = 9}}},
-                RoleConfig = {GetModel = Of {{skl = 'Models/Herb'}, {skl = 'Models/Body', castShadow = ''}}},
+                LoginConfig = {GetMapCfg = function(id) return {type = id} end},
+                ConstsConfig = {GetNameConsts = Of {zhiyuanfb = {val1 = 3}, relivetime = {val1 = 2}}},
+                RoleConfig = {GetModel = Of {{skl = 'Models/Herb'}, {skl = 'Models/Body', castShadow = ''},
+                                             [11] = {skl = 'Models/Body'}, [12] = {skl = 'Models/Body'},
+                                             [13] = {skl = 'Models/Body'}}},
+                DungeonConfig = {GetMonsterCfg = Of {{modelId = 11, default_skill_id = 101, skill_id = '101'},
+                                 {modelId = 12, default_skill_id = 102, skill_id = '102'}, {modelId = 13, default_skill_id = 103, skill_id = '103'}}},
                 CommonConfig = {GetPortalCfg = Of {Portal(1), Portal(1, {limitLv = 10, dianfengLv = 3}), Portal(3),
                                                    Portal(8), Portal(8, {targetActivity = 99})}},
                 ActivityConfig = {GetActivityCfg = Of {[7] = {name = 'Lanterns'}}},
@@ -68,6 +76,7 @@ protected:
             Common = {GetDoc = function(id, param) return id .. param end, ShowTips = Tell,
                       CanCollectByNumLimit = function() return canCollect end,
                       ShowTipDlg = function(_, text, onOk) Tell(text) agree = onOk end}
+            CommonReviveSimple = function() Tell('asked') end
             ModelManager = {ActivityModel = {SendActivityEnter = function(id) Tell('activity' .. id) end}})",
                     "@objects");
         CoreEntry::CoreInit();
@@ -193,7 +202,7 @@ TEST_F(SceneObjectTest, AThingCanBeGatheredWhereTheTaskAllows) {
     };
     CCollectionObject* things[] = {nullptr, &Thing(1), &Thing(2)};
     for (const Case& c : {Case{0, 1, 1, true}, Case{1, 1, 1, true}, Case{2, 1, 1, false}, Case{3, 1, 1, false},
-                          Case{3, 2, 1, true}, Case{3, 1, 2, true}}) {
+                          Case{3, 9, 1, true}, Case{3, 1, 2, true}}) {
         TaskMgr::Instance().curTaskMainId = c.task;
         MapMgr::Instance().EnterMapId = c.map;
         EXPECT_EQ(things[c.thing]->CanCollect(), c.can) << c.task << c.map << c.thing;
@@ -285,6 +294,67 @@ TEST_F(ElevatorTest, TakesThePlayerUpAndDownAgain) {
     EXPECT_NEAR(player->GetPosition().x, 20, 1e-3);
     const Vec3 place = Floor();
     EXPECT_NEAR((place.y - 1) / 3, place.z, 0.01f);
+}
+
+TEST_F(SceneObjectTest, WhoDiesIsAskedAsTheMapHasIt) {
+    Put("UI/Prefabs/TipAutoClose.json", R"({"name": "tip", "components": [{"type": "Orvex.TipAutoClose"}]})");
+    PlayerData& role = PlayerData::Instance();
+    role.RoleID = player->serverID;
+    scripts.Run(
+        "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PersonalBossResult,"
+        " function(_, parameter) told = 'lost' .. parameter.msgParameter.result .. ' ' end, false)",
+        "@");
+    struct Case {
+        int map, seconds;
+        const char* told;
+    };
+    for (const Case& c : {Case{1, 0, "asked "}, Case{12, 3, ""}, Case{14, 3, ""}, Case{32, 3, ""}, Case{45, 3, ""},
+                          Case{49, 3, ""}, Case{19, 2, ""}, Case{20, 0, "lost1 "}, Case{43, 0, ""}, Case{56, 0, ""}}) {
+        MapMgr::Instance().EnterMapId = c.map;
+        EventParameterPtr death = EventParameter::Get();
+        death->goParameter = player->Owner();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_DEATH, death);
+        EXPECT_EQ(role.ReviceHideLessTime, c.seconds) << c.map;
+        EXPECT_EQ(Told(), c.told) << c.map;
+        Pass(4);
+        EXPECT_EQ(role.ReviceHideLessTime, 0);
+    }
+}
+
+// Their skills go by monster, their pools by model.
+TEST_F(SceneObjectTest, ADungeonsMonstersAreLoadedBeforeTheyCome) {
+    scripts.Run(R"(
+        t_dungeon_quest = {[5] = {monster = '1,2#2,9#x#77'}, [6] = {monster = '3'}}
+        t_personalboss = {[5] = {bossId = '3,1'}}
+        t_cailiaofuben = {{monster = '1'}, {monster = '3'}}
+        t_singleshns = {{group = 5, monsterid = '2'}, {group = 5, monsterid = '3'}, {group = 6, monsterid = '1'}})",
+                "@");
+    std::set<int> warmed;
+    PreloadPoolManager::Sources.warmSkill = [&](SceneObject& skill, int id, int) {
+        warmed.insert(id);
+        CoreEntry::gGameObjPoolMgr()->Destroy(skill);
+    };
+    struct Case {
+        SceneMonsterType type;
+        int entry;
+        std::set<int> monsters;
+    };
+    for (const Case& c : {Case{MONSTER_TYPE_MAINTASK, 5, {1, 2}}, Case{MONSTER_TYPE_PERSONALBOSS, 5, {1, 3}},
+                          Case{MONSTER_TYPE_FLOOR_RES, -1, {1, 3}}, Case{MONSTER_TYPE_DEFENSE, 5, {2, 3}},
+                          Case{MONSTER_TYPE_MAINTASK, -1, {}}, Case{MONSTER_TYPE_COMMON, 5, {}}}) {
+        CoreEntry::gObjPoolMgr()->initObjectPool();
+        warmed.clear();
+        FubenMonsterLoader loader;
+        loader.Init(c.type, c.entry);
+        loader.Preload();
+        std::set<int> models;
+        for (int model : {11, 12, 13})
+            if (CoreEntry::gObjPoolMgr()->ObtainObject(model, false)) models.insert(model - 10);
+        EXPECT_EQ(models, c.monsters) << c.type;
+        std::set<int> skills;
+        for (int monster : c.monsters) skills.insert(100 + monster);
+        EXPECT_EQ(warmed, skills) << c.type;
+    }
 }
 
 TEST_F(SceneObjectTest, AStatueShowsAPlayerOnItsPedestal) {

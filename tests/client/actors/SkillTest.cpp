@@ -23,13 +23,11 @@
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "engine/pool/Pooled.h"
-#include "tests/support/client/ClientWorld.h"
+#include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
 
 namespace {
-
-constexpr int64_t playerID = 1001;
 
 /// When each monster was hit, in seconds since the last question.
 struct Hits : engine::Component {
@@ -42,20 +40,12 @@ struct Hits : engine::Component {
     }
 };
 
-class SkillTest : public testing::Test, public ClientWorld {
+class SkillTest : public testing::Test, public Battlefield {
 protected:
     SkillTest() {
-        LuaMgr::Instance();
-        CoreEntry::CoreInit();
-        CoreEntry::InitUI();
-        PlayerData::Instance().RoleID = playerID;
-        player = Make<CPlayerObject>(playerID, {20, 0, 20});
-        player->mFaction = 1;
-        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
         hits = engine::SceneObject::Create("hits").Add<Hits>();
         // Monsters without HP say so at each hit.
         CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, EventFunction::Of<&Hits::Hear>(hits.Get()), false);
-        Frame();
         LuaMgr::DoString(
             "local function Skill(id, kind, effect) t_skill[id] = {id = id, skill_action = '71', faction_limit = 4,"
             "  e_type_1 = kind, effect_1 = effect} end "
@@ -64,20 +54,6 @@ protected:
             "t_skillaction[71] = {id = 71, animation = 'attack001', skillEfxLength = 1}");
     }
 
-    template <class Kind>
-    Kind& Make(int64_t serverID, engine::Vec3 place) {
-        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
-        actor.GetNode().SetPosition(place);
-        actor.Init(101, 0, serverID, "", false, false);
-        CoreEntry::gActorMgr()->AddActorObj(&actor);
-        return actor;
-    }
-    CMonsterObject& MakeMonster(int64_t serverID, engine::Vec3 place) {
-        auto& monster = Make<CMonsterObject>(serverID, place);
-        monster.m_ActorType = AT_MONSTER;
-        monster.mFaction = 2;
-        return monster;
-    }
     SkillBase& Cast(int skillID) {
         auto* skill = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase")->Get<SkillBase>();
         player->m_curCastSkillID = skillID;
@@ -95,7 +71,6 @@ protected:
         return names;
     }
 
-    engine::Ref<CPlayerObject> player;
     engine::Ref<Hits> hits;
 };
 
@@ -182,7 +157,7 @@ TEST_F(SkillTest, AreasReachAsTheirRowsSay) {
 }
 
 TEST_F(SkillTest, HitsFallAtTheirTimeOfTheClip) {
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 23});
+    CMonsterObject& wolf = Monster(7, {20, 0, 23});
     player->m_SelectTargetObject = wolf;
     player->m_TargetList = {7, 404};
     struct Case {
@@ -226,10 +201,10 @@ TEST_F(SkillTest, HitsFallAtTheirTimeOfTheClip) {
 }
 
 TEST_F(SkillTest, ACurveHitsWhoStandsOnIt) {
-    MakeMonster(7, {20, 0, 21});
-    MakeMonster(8, {20, 0, 25});
-    MakeMonster(9, {22, 0, 25});
-    CMonsterObject& friendly = MakeMonster(10, {20, 0, 25.5f});
+    Monster(7, {20, 0, 21});
+    Monster(8, {20, 0, 25});
+    Monster(9, {22, 0, 25});
+    CMonsterObject& friendly = Monster(10, {20, 0, 25.5f});
     friendly.mFaction = 1;
     SkillBase& skill = Cast(81);
     CurveDamageCellDesc path;
@@ -248,9 +223,9 @@ TEST_F(SkillTest, ACurveHitsWhoStandsOnIt) {
 }
 
 TEST_F(SkillTest, LightningLeapsFromOneToTheNext) {
-    MakeMonster(7, {20, 0, 24});
-    MakeMonster(8, {20, 0, 28});  // in reach of the first alone
-    MakeMonster(9, {20, 0, 60});
+    Monster(7, {20, 0, 24});
+    Monster(8, {20, 0, 28});  // in reach of the first alone
+    Monster(9, {20, 0, 60});
     const auto before = Out();
     SkillBase& skill = Cast(81);
     OneDamageInfo info;
@@ -267,8 +242,8 @@ TEST_F(SkillTest, LightningLeapsFromOneToTheNext) {
 }
 
 TEST_F(SkillTest, ACastGoesFromTheGateToTheTarget) {
-    CMonsterObject& wolf = MakeMonster(7, {20, 0, 22});
-    CMonsterObject& behind = MakeMonster(8, {20, 0, 18});
+    CMonsterObject& wolf = Monster(7, {20, 0, 22});
+    CMonsterObject& behind = Monster(8, {20, 0, 18});
     player->m_SelectTargetObject = wolf;
     LuaMgr::DoString("t_skill[1001].skill_end = 800");  // in place of a model's clip
     const auto before = Out();
@@ -287,7 +262,7 @@ TEST_F(SkillTest, ACastGoesFromTheGateToTheTarget) {
 }
 
 TEST_F(SkillTest, WhateverEndsASkillItLeavesNothingBehind) {
-    MakeMonster(7, {20, 0, 22});
+    Monster(7, {20, 0, 22});
     player->m_TargetList = {7};
     const auto before = Out();
     enum End { ByItself, ByHit, ByDeath, ByItsCell, WithoutCaster, ends };

@@ -9,47 +9,17 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/GuildData.h"
-#include "client/ui/lua/LuaMgr.h"
-#include "tests/support/client/ClientWorld.h"
+#include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
 
 namespace {
 
-/// The player stands at (20, 0, 20) on an open field, with camp 1; monsters are of camp 2.
-class TargetTest : public testing::Test, public ClientWorld {
+class TargetTest : public testing::Test, public Battlefield {
 protected:
-    TargetTest() {
-        LuaMgr::Instance();
-        CoreEntry::CoreInit();
-        PlayerData::Instance().RoleID = 1;
-        Grid& grid = Grid::Instance();
-        grid.Init(80, 80, 1);
-        for (int i = 0; i < 80 * 80; ++i) grid.At(i % 80, i / 80)->canWalk = true;
-        player = Make<CPlayerObject>(1, 0);
-        player->mFaction = 1;
-        CoreEntry::gActorMgr()->SetMainPlayer(player.Get());
-    }
-
-    template <class Kind>
-    Kind& Make(int64_t serverID, float ahead) {
-        Kind& actor = engine::SceneObject::Create("actor").Add<Kind>();
-        actor.GetNode().SetPosition({20, 0, 20 + ahead});
-        actor.Init(101, static_cast<int>(serverID), serverID, "", false, false);
-        CoreEntry::gActorMgr()->AddActorObj(&actor);
-        return actor;
-    }
-    CMonsterObject& Monster(int64_t serverID, float ahead) {
-        auto& monster = Make<CMonsterObject>(serverID, ahead);
-        monster.m_ActorType = AT_MONSTER;
-        monster.mFaction = 2;
-        return monster;
-    }
     COtherPlayer& Other(int64_t serverID, float ahead) { return Make<COtherPlayer>(serverID, ahead); }
     void Fight(PKModeType mode) { PlayerData::Instance().CurPKMode = mode; }
     static int64_t IdOf(const CActorObject* actor) { return actor ? actor->serverID : 0; }
-
-    engine::Ref<CPlayerObject> player;
 };
 
 }  // namespace

@@ -138,6 +138,23 @@ TEST_F(MapEntryTest, TheSameSceneIsEnteredAnewInPlaceStepByStep) {
     EXPECT_EQ(heard, "begin progress interface after1 progress finish ");
 }
 
+TEST_F(MapEntryTest, TheRolesDataEndsNoEntryBeforeItsLastStep) {
+    SendRoleData();
+    Enter(1);
+    ASSERT_TRUE(Arrive());
+    heard.clear();
+    Enter(2);
+    ASSERT_TRUE(RunUntil([&] {
+        if (!map.IsLoading) return true;
+        SendRoleData();
+        Enter(3);
+        return false;
+    }));
+    for (size_t at; (at = heard.find("data finish ")) != std::string::npos;) heard.erase(at, 12);
+    EXPECT_EQ(heard, "clear begin clearAll after2 interface ");
+    EXPECT_EQ(world.All<CPlayerObject>().size(), 1u);
+}
+
 TEST_F(MapEntryTest, WhoLeavesForTheLoginWhileAMapLoadsStaysThere) {
     PlayerData::Instance().SetDataInited();
     for (int before : {3, 60}) {

@@ -1,0 +1,10 @@
+-- The panels of the interface. `type`: 1 one at a time, 2 a dialog over it. Those of a lower `enumLayerType` are in
+-- front. `fullview`: nothing of the world is seen behind it.
+t_MainPanelUI = {
+    [1] = {id = 1, panelName = 'NPCCommonTkPanel', type = 1, prefabPath = 'UI/Prefabs/NPC/NPCCommonTkPanel',
+           enumLayerType = 3},
+    [2] = {id = 2, panelName = 'UIResDownload', type = 2, prefabPath = 'UI/Prefabs/Common/UIResDownload',
+           enumLayerType = 2},
+    [3] = {id = 3, panelName = 'UIWeiManEffect', type = 2, fullview = true,
+           prefabPath = 'UI/Prefabs/Common/UIWeiManEffect', enumLayerType = 1},
+}

@@ -1,0 +1,33 @@
+-- The player's fingers turn and zoom the view; a tree that hides the player fades.
+local Core = Orvex.CoreEntry
+local function Follow() return Core.gCameraMgr.MainCamera.object:GetComponent('Orvex.CameraFollow') end
+local function Picture(name) Show.Picture('build/play/' .. name .. '.png') end
+
+Show.WaitFor('the player', function() return Core.gActorMgr.MainPlayer ~= nil end)
+Show.Wait(2)
+local follow = Follow()
+local function Log(what) Show.Log(('%s: yaw %.1f, distance %.2f'):format(what, follow.m_rotationAngle, follow.m_distance)) end
+Log('At first')
+Show.Drag({{300, 300, 700, 310}})
+Log('Dragged by 400 pixels')
+Picture('view_turned')
+Show.Drag({{500, 300, 350, 300}, {600, 300, 750, 300}})
+Log('Pinched open by 300 pixels')
+Picture('view_near')
+Show.Drag({{350, 300, 500, 300}, {750, 300, 600, 300}})
+Log('Pinched close again')
+
+-- From behind the cherry tree south-west of the player.
+local function Look(yaw)
+    follow.m_rotationAngle = yaw
+    follow.m_distance = 19
+    Show.Wait(0.2)
+end
+Look(63.4)
+Picture('view_tree')
+Show.Wait(3)
+Picture('view_faded')
+Look(0)
+Show.Wait(3)
+Look(63.4)
+Picture('view_tree_back')
