@@ -36,10 +36,11 @@ class Beast:
 
     def nodes(self):
         half, high = self.long / 2, self.legs
+        held = [Node('E_head', (0, self.head[1], 0)), Node('DM_R_Hand', (0, 0, self.head[2]))]  # in the mouth
         neck = Node(
             self.bone('Neck'),
             (0, self.body * 0.6, 0.12 + self.body * 0.2),
-            [Node(self.bone('Head'), self.neck, [] if self.saddle else [Node('E_head', (0, self.head[1], 0))])],
+            [Node(self.bone('Head'), self.neck, [] if self.saddle else held)],
         )
         parts = [
             Node(self.bone('Chest'), (0, 0.03, half - 0.05), [neck]),

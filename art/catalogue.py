@@ -124,7 +124,7 @@ def places():
         'Pedestal': things.pedestal(),
         'Cube': things.cube(),
         'Quad': things.quad(),
-        'Ground': ground.land(ground.meadow),
+        'Ground': ground.land(ground.meadow, fine=lambda x, z: ground.shore(x, z) > -1.5),
     }.items():
         yield f'Models/{name}.glb', pack([Node(name, mesh=mesh)])
     for name, (nodes, clips) in {

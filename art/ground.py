@@ -22,40 +22,56 @@ def path(x, z):
     return 1 - smooth((abs(x - middle) - 1.1 - 0.4 * math.sin(z * 0.6)) / 1.9)
 
 
+POND = (5.5, 5)
+
+
+def shore(x, z):
+    """How far a place lies inside the pond's bed; below 0 outside."""
+    x, z = x - POND[0], z - POND[1]
+    bend = math.atan2(z, x)
+    return 3.1 + 0.25 * math.sin(bend * 3 + 1) + 0.15 * math.sin(bend * 5) - math.hypot(x, z)
+
+
 def meadow(x, z):
-    """Height and colour at a place of the first map."""
+    """Height at a place of the first map."""
     away = math.hypot(x, z)
     high = (
         smooth((away - 11) / 26) * (5.0 + 2.6 * ripple(x, z) - 2.2 * math.exp(-((x / 9) ** 2)))
         + smooth((away - 34) / 22) * 4
     )
     high += 0.06 * math.sin(x * 0.7) * math.sin(z * 0.8) * smooth((away - 5) / 6)
-    return max(high, 0.0)
+    return max(high, 0.0) - 0.75 * smooth(shore(x, z) / 2.2)
 
 
-def land(height, size=96, count=48, corner=(-48, -48), worn=path):
-    """`height` tells how high it is at x and z; what is steep shows its rock."""
+def land(height, size=96, count=48, corner=(-48, -48), worn=path, fine=lambda x, z: False):
+    """`height` tells how high it is at x and z; what is steep shows its rock. Squares where `fine` holds are made of 16."""
     step = size / count
-    points, colours, uvs = [], [], []
-    for row in range(count + 1):
-        for column in range(count + 1):
-            x, z = corner[0] + column * step, corner[1] + row * step
-            y = height(x, z)
-            slope = math.hypot(height(x + 1, z) - y, height(x, z + 1) - y)
-            colour = mix(GRASS, MEADOW, 0.5 + 0.5 * ripple(x * 2.3 + 20, z * 2.1))
-            colour = mix(colour, ROCK, smooth((slope - 0.42) / 0.25))
-            colour = mix(colour, PATH, 0.9 * worn(x, z))
-            points.append((-x, y, z))
-            colours.append(shade(colour, 1 + 0.05 * math.sin(x * 1.9) * math.sin(z * 2.3)))
-            uvs.append((x / 4, 1 - z / 4))
+    points, colours, uvs, known = [], [], [], {}
+
+    def point(x, z):
+        if (x, z) in known:
+            return known[x, z]
+        y = height(x, z)
+        slope = math.hypot(height(x + 1, z) - y, height(x, z + 1) - y)
+        colour = mix(GRASS, MEADOW, 0.5 + 0.5 * ripple(x * 2.3 + 20, z * 2.1))
+        colour = mix(colour, ROCK, smooth((slope - 0.42) / 0.25))
+        colour = mix(colour, PATH, 0.9 * max(worn(x, z), smooth(-y / 0.3)))
+        points.append((-x, y, z))
+        colours.append(shade(colour, 1 + 0.05 * math.sin(x * 1.9) * math.sin(z * 2.3)))
+        uvs.append((x / 4, 1 - z / 4))
+        return known.setdefault((x, z), len(points) - 1)
+
     triangles = []
     for row in range(count):
         for column in range(count):
-            a = row * (count + 1) + column
-            b = a + count + 1
-            triangles += (
-                [(a, a + 1, b), (a + 1, b + 1, b)] if (row + column) % 2 else [(a, a + 1, b + 1), (a, b + 1, b)]
-            )
+            x, z = corner[0] + column * step, corner[1] + row * step
+            parts = 4 if fine(x + step / 2, z + step / 2) else 1
+            part = step / parts
+            for i in range(parts * parts):
+                left, near = x + i % parts * part, z + i // parts * part
+                a, b = point(left, near), point(left + part, near)
+                c, d = point(left, near + part), point(left + part, near + part)
+                triangles += [(a, b, c), (b, d, c)] if (row + column + i) % 2 else [(a, b, d), (a, d, c)]
     mesh = Mesh(Surface('Ground'))
     mesh.put(points, triangles, colours, closed=False)
     if mesh.normals[0][1] < 0:

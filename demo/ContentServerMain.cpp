@@ -8,8 +8,9 @@ namespace {
 
 constexpr const char* usage =
     "ContentServer FOLDER [--port N] [--slow BYTES_PER_SECOND] [--cut BYTES] [--silent BYTES] [--error STATUS] "
-    "[--damage]\n"
-    "Serves a folder that PackContent has made. The faults hit every packet.\n";
+    "[--damage] [--only TEXT]\n"
+    "Serves a folder that PackContent has made. The faults hit every packet, or those with the text in their name:\n"
+    "\"-1-\" is what players fetch while they play.\n";
 
 bool ReadNumber(const std::string& text, int& number) {
     auto end = text.data() + text.size();
@@ -23,11 +24,16 @@ int main(int count, char** arguments) {
     using demo::ContentServer;
     int port = 0;
     std::vector<ContentServer::Fault> faults;
+    std::string hit = ".zip";
     bool understood = count >= 2 && arguments[1][0] != '-';
     for (int i = 2; i < count && understood; ++i) {
         std::string name = arguments[i];
         if (name == "--damage") {
             faults.push_back(ContentServer::Damaged());
+            continue;
+        }
+        if (name == "--only" && i + 1 < count) {
+            hit = arguments[++i];
             continue;
         }
         int number = 0;
@@ -53,7 +59,7 @@ int main(int count, char** arguments) {
     demo::EndSignal end;
     try {
         ContentServer server(arguments[1], port);
-        for (auto& fault : faults) server.Disturb(".zip", fault);
+        for (auto& fault : faults) server.Disturb(hit, fault);
         std::cout << server.Url() << "\n" << std::flush;
         end.Wait();
     } catch (const std::exception& e) {

@@ -1,7 +1,12 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <string>
+
 namespace demo {
 
+class GameLink;
 class GameServer;
 
 // What the game server answers for the game's features, a source for each.
@@ -10,9 +15,12 @@ void AddActivities(GameServer& server);
 void AddDungeons(GameServer& server);
 void AddEquipment(GameServer& server);
 void AddBag(GameServer& server);
-/// Game masters order what happens around them, by the message of that name: "who what numbers". "wolf monster 10002 50
-/// 48" lets a monster come as "wolf", who then obeys others; "me" is the player who gives the order. Orders.cpp has the
-/// list.
+/// Lets things happen around a player, each by an order: "who what numbers". "wolf monster 10002 50 48" lets a monster
+/// come as "wolf", who then obeys others; "me" is the link's player. Orders.cpp has the list.
+using Director = std::function<void(GameLink& link, const std::string& order)>;
+/// Who comes gets the next id.
+Director MakeDirector(GameServer& server, int64_t firstID);
+/// Game masters direct by the message of that name.
 void AddOrders(GameServer& server);
 
 }  // namespace demo

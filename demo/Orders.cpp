@@ -27,7 +27,7 @@ int32_t Thousandths(double value) { return static_cast<int32_t>(std::lround(valu
 /// Those who obey one game master.
 class Stage {
 public:
-    explicit Stage(GameServer& server) : m_server(server) {}
+    Stage(GameServer& server, int64_t firstID) : m_server(server), m_nextID(firstID) {}
 
     void Obey(GameLink& link, const std::string& order) {
         std::istringstream words(order);
@@ -36,7 +36,7 @@ public:
         Actor& actor = m_actors[who];
         if (who == "me") actor = {link.role, EnEntType_Player, link.view.x, link.view.z, actor.hp};
         auto call = orders.find(what);
-        if (call == orders.end() || (!actor.id && what != "monster" && what != "player"))
+        if (call == orders.end() || (!actor.id && what != "monster" && what != "player" && what != "pet"))
             std::cerr << "Nobody can obey: " << order << std::endl;
         else
             (this->*call->second)(link, actor, words);
@@ -94,6 +94,21 @@ private:
         record.Level = 1;
         record.Faction = 1;
         Enter(link, actor, words, record);
+    }
+    /// Of the player.
+    void EnterPet(GameLink& link, Actor& actor, Words& words) {
+        MsgData_sSceneObjectEnterPet record;
+        actor.kind = EnEntType_Pet;
+        record.Mapid = link.view.instance;
+        record.Guid = actor.id = m_nextID++;
+        record.ObjType = static_cast<uint8_t>(actor.kind);
+        record.ConfigID = Next<int>(words);
+        record.PosX = Thousandths(actor.x = Next(words, link.view.x));
+        record.PosY = Thousandths(actor.z = Next(words, link.view.z));
+        record.Owner = link.role;
+        record.Speed = 4000;
+        record.Job = 1;
+        Send(NetMsgDef::S_OBJENTERSCENE, record);
     }
     void Leave(GameLink&, Actor& actor, Words&) {
         MsgData_sSceneObjectLeaveNotify leave;
@@ -166,8 +181,8 @@ private:
         effect.CasterID = Rival(actor);
         effect.TargetID = actor.id;
         effect.SkillID = effect.EffectID = Next(words, 1001);
-        effect.DamagaType = 1;
         effect.Damage = Next(words, 10);
+        effect.DamagaType = Next(words, 1);
         Send(NetMsgDef::S_CASTEFFECT, effect);
         actor.hp = std::clamp(actor.hp - static_cast<int>(effect.Damage), 0, fullHP);
         TellHP(actor);
@@ -201,6 +216,11 @@ private:
         TellHP(actor);
     }
 
+    void Rest(GameLink&, Actor& actor, Words&) {
+        actor.hp = fullHP;
+        TellHP(actor);
+    }
+
     /// An actor has one buff of each kind at a time.
     static int64_t BuffOf(const Actor& actor, int kind) { return actor.id * 1000 + kind; }
     void Buff(GameLink&, Actor& actor, Words& words) {
@@ -226,6 +246,13 @@ private:
         buff.BufferInstanceID = BuffOf(actor, buff.BufferTemplateID);
         Send(NetMsgDef::S_DELBUFF, buff);
     }
+    void Look(GameLink&, Actor& actor, Words& words) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = actor.id;
+        change.Type = Next<int>(words);
+        change.Value = Next<int>(words);
+        Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+    }
     void Morph(GameLink&, Actor& actor, Words& words) {
         MsgData_sChangeBegin change;
         change.ID = actor.id;
@@ -241,37 +268,45 @@ private:
 
     GameServer& m_server;
     std::map<std::string, Actor> m_actors;
-    int64_t m_nextID = 60001;
+    int64_t m_nextID;
 };
 
 // Numbers in brackets can be left out. Places are world units, times milliseconds, directions radians.
 const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Words&)> Stage::orders = {
     {"monster", &Stage::EnterMonster},  // row [x z]
     {"player", &Stage::EnterPlayer},    // job [x z]
+    {"pet", &Stage::EnterPet},          // row [x z]
     {"leave", &Stage::Leave},
     {"place", &Stage::Place},      // x z: is there at once
     {"walk", &Stage::Walk},        // x z
     {"stop", &Stage::Stop},        // [x z direction]
     {"turn", &Stage::Turn},        // direction
-    {"hit", &Stage::Hit},          // [skill damage]
+    {"hit", &Stage::Hit},          // [skill damage kind]
     {"push", &Stage::Push},        // x z
     {"kill", &Stage::Kill},        //
     {"revive", &Stage::Revive},    //
+    {"rest", &Stage::Rest},        // has its full HP again
     {"buff", &Stage::Buff},        // row time
     {"prolong", &Stage::Prolong},  // row time
     {"free", &Stage::Free},        // row
+    {"look", &Stage::Look},        // what value: a player's, by the types in ShowChanges.cpp
     {"morph", &Stage::Morph},      // [row time]
     {"unmorph", &Stage::Unmorph},
 };
 
 }  // namespace
 
+Director MakeDirector(GameServer& server, int64_t firstID) {
+    return [stage = std::make_shared<Stage>(server, firstID)](GameLink& link, const std::string& order) {
+        stage->Obey(link, order);
+    };
+}
+
 void AddOrders(GameServer& server) {
-    server.On(NetMsgDef::C_GMCOMMAND,
-              [stage = std::make_shared<Stage>(server)](GameLink& link, const Request& request) {
-                  auto command = Unpacked<MsgData_GMCommand>(request);
-                  stage->Obey(link, {command.command.begin(), command.command.end()});
-              });
+    server.On(NetMsgDef::C_GMCOMMAND, [direct = MakeDirector(server, 60001)](GameLink& link, const Request& request) {
+        auto command = Unpacked<MsgData_GMCommand>(request);
+        direct(link, {command.command.begin(), command.command.end()});
+    });
 }
 
 }  // namespace demo

@@ -28,19 +28,6 @@ constexpr int32_t openTrap = 60001, hiddenTrap = 60002;
 constexpr Trap traps[] = {
     {1001, openTrap, 60, 47}, {1001, hiddenTrap, 63, 47}, {1002, openTrap, 44, 33}, {1002, hiddenTrap, 52, 33}};
 
-constexpr auto ToServer = &SceneWorld::ToServer;
-
-template <class Record>
-Record Placed(const SceneWorld::Being& being, int64_t instance, Record record = {}) {
-    record.Guid = being.id;
-    record.Mapid = instance;
-    record.ObjType = being.type;
-    record.PosX = ToServer(being.x);
-    record.PosY = ToServer(being.z);
-    if constexpr (requires { record.ConfigID; }) record.ConfigID = being.config;
-    return record;
-}
-
 MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
     MsgData_sSceneObjectEnterHuman looks;
     std::copy_n(name, std::char_traits<char>::length(name), looks.RoleName.begin());
@@ -66,6 +53,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m
         being.isHere = false;
         being.rest = static_cast<float>(job);  // one after the other
     }
+    AddCompany();
     // A company awaits who comes to the second map.
     const char* company[] = {"An", "Chen", "Dao", "Fei", "Gan", "Hua", "Jin", "Kai", "Min", "Nuo", "Pei", "Rui"};
     for (int i = 0; i < 12; ++i) {
@@ -150,6 +138,11 @@ void SceneWorld::Live(Being& being, float seconds) {
     if ((being.rest -= seconds) > 0) return;
     if (being.type == EnEntType_Monster) LiveAsMonster(being);
     if (being.type == EnEntType_Player) LiveAsTraveller(being);
+    if (being.type == EnEntType_BiaoChe || being.type == EnEntType_Patrol) {
+        being.rest = 2;
+        Walk(being, Near(being.homeX, 6), Near(being.homeZ, 6));
+    }
+    if (being.type == EnEntType_Pet) LiveAsPet(being);
     if (being.type == EnEntType_Trap) LiveAsTrap(being);
     if (being.type == EnEntType_GatherObj) LiveAsThing(being);
 }
@@ -221,11 +214,14 @@ void SceneWorld::LiveAsTraveller(Being& being) {
         show.Value = value;
         Tell(being, NetMsgDef::S_PLAYER_SHOW_CHANGED, show);
     };
-    constexpr int fashionDress = 12, ride = 6, wing = 19;
+    constexpr int weapon = 4, fashionDress = 12, ride = 6, wing = 19;
+    constexpr int fang = 5301, warrior = 1;
     being.rest = 3;
     switch (being.step++ % 10) {
         case 1:
             return change(fashionDress, being.looks.FashionDress = 1);
+        case 2:
+            return change(weapon, being.looks.Weapon = being.looks.Prof == warrior ? fang : 0);
         case 3:
             return change(wing, being.looks.Wing = 1);
         case 4:
@@ -244,7 +240,7 @@ void SceneWorld::LiveAsTraveller(Being& being) {
         }
         case 9:
             being.isHere = false;
-            being.looks.FashionDress = being.looks.Wing = 0;
+            being.looks.FashionDress = being.looks.Weapon = being.looks.Wing = 0;
             being.rest = awayTime;
             return;
         default:
@@ -343,6 +339,11 @@ void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
             break;
         case EnEntType_StaticObj:
             send(Placed<MsgData_sSceneObjectEnterStaticObj>(being, instance));
+            break;
+        case EnEntType_Pet:
+        case EnEntType_BiaoChe:
+        case EnEntType_Patrol:
+            SendCompany(link, being);
             break;
         case EnEntType_Trap:
             send(Placed<MsgData_sSceneObjectEnterTrap>(being, instance));

@@ -63,6 +63,7 @@ public:
         double toX = 0, toZ = 0;                        // on the way there
         Orvex::MsgData_sSceneObjectEnterHuman looks{};  // a traveller's
         int64_t gatherer = 0;                           // the role that is at it
+        size_t master = 0;                              // of a pet: its place in the list
     };
     const std::vector<Being>& Beings() const { return m_beings; }
 
@@ -76,6 +77,18 @@ public:
     };
 
 private:
+    /// What all objects tell when they enter.
+    template <class Record>
+    static Record Placed(const Being& being, int64_t instance, Record record = {}) {
+        record.Guid = being.id;
+        record.Mapid = instance;
+        record.ObjType = being.type;
+        record.PosX = ToServer(being.x);
+        record.PosY = ToServer(being.z);
+        if constexpr (requires { record.ConfigID; }) record.ConfigID = being.config;
+        return record;
+    }
+
     Being& AddTraveller(const char* name, int job, int32_t map, double x, double z);
     void ReadMap(const std::string& contentFolder, int32_t map);
     void Live(Being& being, float seconds);
@@ -91,6 +104,8 @@ private:
     /// Where monsters are near the place that a client asks about.
     void AnswerQuery(GameLink& link, const Request& request) const;
     void LiveAsTraveller(Being& being);
+    void AddCompany();
+    void LiveAsPet(Being& being);
     void LiveAsTrap(Being& being);
     void LiveAsThing(Being& being);
     /// The player has touched that portal or thing.
@@ -102,6 +117,7 @@ private:
     void Come(Being& being);
     void Look(GameLink& link);
     void SendEnter(GameLink& link, const Being& being) const;
+    void SendCompany(GameLink& link, const Being& being) const;
     /// To those who see it.
     void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
     double Near(double place, double distance);

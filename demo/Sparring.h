@@ -1,16 +1,13 @@
 #pragma once
 
-#include <array>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
-#include <optional>
 #include <thread>
 
-namespace demo {
+#include "demo/Features.h"
 
-class GameLink;
-class GameServer;
+namespace demo {
 
 /// A fight by a script. Before the player stand a wolf and another player; the three take turns at being hit, pushed
 /// back, stunned, healed, grown, dressed, mounted, killed and revived.
@@ -25,48 +22,17 @@ public:
     void Next();
 
 private:
-    struct Fighter {
-        int64_t id = 0;
-        int8_t kind = 0;      // as the server numbers what is in view
-        double x = 0, z = 0;  // its place
-        int hp = 0;
-    };
-    using Fighters = std::array<Fighter, 3>;
-    using Step = void (Sparring::*)(Fighter& target, const Fighter& by);
-    static const std::array<Step, 16> steps;
-
     void Welcome(GameLink& link);
-    template <class Record>
-    static void Place(Record& record, const Fighter& fighter);
-    static void SendWolf(GameLink& link, const Fighter& fighter);
-
-    void Hit(Fighter& target, const Fighter& by);
-    void HitHard(Fighter& target, const Fighter& by);
-    void Push(Fighter& target, const Fighter& by);
-    void Stun(Fighter& target, const Fighter& by);
-    void ProlongStun(Fighter& target, const Fighter& by);
-    void EndStun(Fighter& target, const Fighter& by);
-    void Heal(Fighter& target, const Fighter& by);
-    void Grow(Fighter& target, const Fighter& by);
-    void Adorn(Fighter& target, const Fighter& by);
-    void Dress(Fighter& target, const Fighter& by);
-    void Mount(Fighter& target, const Fighter& by);
-    void Walk(Fighter& target, const Fighter& by);
-    void Dismount(Fighter& target, const Fighter& by);
-    void Undress(Fighter& target, const Fighter& by);
-    void Kill(Fighter& target, const Fighter& by);
-    void Revive(Fighter& target, const Fighter& by);
-
-    void Damage(Fighter& target, const Fighter& by, int skill, int kind, int amount);
-    void Buff(const Fighter& target, const Fighter& by, int type, int life);
-    void Show(const Fighter& target, int type, int value);
+    void Direct(GameLink& link, size_t fighter, const std::string& order) const;
 
     GameServer& m_server;
-    Fighters m_fighters;
+    const Director m_direct;
+    // These are changed while the server's lock is held.
+    int64_t m_player = 0;     // who came last: the fight is about them
+    double m_x = 0, m_z = 0;  // where they came in
     size_t m_step = 0;
 
-    std::mutex m_lock;                    // guards these two
-    std::optional<Fighters> m_newcomers;  // the fight begins anew with them
+    std::mutex m_lock;  // guards m_ends
     bool m_ends = false;
     std::condition_variable m_wake;
     std::thread m_clock;

@@ -42,7 +42,7 @@ void GameFunction::ShowExitDialog(bool quits) {
         SDKMgr::Instance().Exit();
         if (quits) engine::Application::Quit();
     };
-    UITips::ShowTipsDialog(text(1), text(1104), text(2), leave, text(3), nullptr);
+    UITips::ShowTipsDialog(text(1), text(1104), text(2), {this, leave}, text(3), nullptr);
 }
 
 void GameFunction::OnThirdPartyExit(GameEvent, EventParameter* parameter) {

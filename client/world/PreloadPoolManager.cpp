@@ -7,6 +7,8 @@
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
+#include "client/config/MapDataConfig.h"
+#include "client/config/ObjectDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/ParseNumber.h"
@@ -95,17 +97,18 @@ void PreloadPoolManager::initObjectPool() {
 void PreloadPoolManager::PreloadMap(int mapID) {
     auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID);
     if (!sets) return;
+    ConfigDataMgr& config = ConfigDataMgr::Instance();
     for (const SceneEntitySet& set : *sets) {
         for (const SceneEntityConfig& entity : set.entityList) {
             if (set.type == ECT_PORTAL) {
-                ConfigRow portal = m_portalRow(entity.configID);
+                ConfigRow portal = config.Map().GetPortalConfig(entity.configID);
                 if (!portal) continue;
                 PushPortalToPool(entity.configID);
                 WarmEffect(portal.Get<std::string>("pfx"));
             } else if (set.type == ECT_NPC) {
-                PushToPool(m_npc(entity.configID).Get<int>("look"), usualPoolSize, false);
+                PushToPool(config.Actor().GetNPCConfig(entity.configID).Get<int>("look"), usualPoolSize, false);
             } else if (set.type == ECT_COLLECTION) {
-                PushToPool(m_collection(entity.configID).Get<int>("modelId"), usualPoolSize, false);
+                PushToPool(config.Map().GetCollectionConfig(entity.configID).Get<int>("modelId"), usualPoolSize, false);
             }
         }
     }
@@ -133,7 +136,7 @@ void PreloadPoolManager::PreLoadSkill(int skillID, int transferLv) {
 }
 
 void PreloadPoolManager::initMonsterSkillPool(int monsterID) {
-    ConfigRow monster = m_monster(monsterID);
+    ConfigRow monster = ConfigDataMgr::Instance().Actor().GetMonsterConfig(monsterID);
     if (!monster) return;
     std::vector<int> skills;
     auto add = [&skills](int skill) {

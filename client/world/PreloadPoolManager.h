@@ -54,7 +54,6 @@ public:
 
 private:
     using Pools = std::unordered_map<int, std::unique_ptr<GameObjectPool>>;
-    using Getter = engine::lua::LuaFunction<GetLuaTable>;
 
     Pools& PoolsFor(bool isSimple) { return isSimple ? m_PvpObjectPool : m_ObjectPool; }
     void Clear(Pools& pools);
@@ -66,11 +65,7 @@ private:
     std::unordered_map<std::string, engine::Any> m_MonsterPool;
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot, m_portal;
 
-    Getter m_npc{"ConfigData.NpcConfig.GetNPCCfg"};
-    Getter m_monster{"ConfigData.DungeonConfig.GetMonsterCfg"};
-    Getter m_monsterSkill{"ConfigData.SkillConfig.GetMonsterSkillTable"};
-    Getter m_portalRow{"ConfigData.CommonConfig.GetPortalCfg"};
-    Getter m_collection{"ConfigData.TaskConfig.GetCollectCfg"};
+    engine::lua::LuaFunction<GetLuaTable> m_monsterSkill{"ConfigData.SkillConfig.GetMonsterSkillTable"};
 };
 
 }  // namespace Orvex

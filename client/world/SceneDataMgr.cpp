@@ -96,11 +96,7 @@ bool SceneDataMgr::ReadGrid(const engine::Bytes& bytes) {
     nodeSize = size;
     centerOffset = size * 0.5f;
     reciprocalSize = cellsPerUnit;
-    Grid& grid = Grid::Instance();
-    grid.Init(width, height, size);
-    const uint8_t* cell = bytes.data() + cellsAt;
-    for (int z = 0; z < height; ++z)
-        for (int x = 0; x < width; ++x) grid.At(x, z)->canWalk = *cell++ == 0;
+    Grid::Instance().Init(width, height, size, bytes.data() + cellsAt);
     return true;
 }
 

@@ -28,12 +28,13 @@ function Common.ShowTips(message)
 end
 Common.ShowNotice = Common.ShowTips
 
--- A question. Without a text for cancelling there is one button.
+-- A question, which Close() takes back. Without a text for cancelling there is one button.
 local dialog
 function Common.ShowTipDlg(title, text, onOk, onCancel, okText, cancelText)
     if dialog then dialog.Close() end
     dialog = Show('MessageBox')
     dialog.Open(title, text, {text = okText, call = onOk}, {text = cancelText, call = onCancel})
+    return dialog
 end
 
 function Common.ShowTipSinginDlg(title, text, onOk) Common.ShowTipDlg(title, text, onOk, nil, Common.GetDoc(2), '') end

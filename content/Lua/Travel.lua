@@ -2,9 +2,11 @@
 Travel = {}
 
 local Ids = Orvex.NetMsgDef
-local maps, wanted, looked = Orvex.MapMgr.Instance, nil, 0
+local maps, wanted, asked = Orvex.MapMgr.Instance, nil, 0
+local patience = 3  -- seconds for an answer
 
 local function Ask(map)
+    asked = os.time()
     local request = Orvex.MsgData_cTeleport()
     request.Type = 1
     request.MapID = map
@@ -20,7 +22,9 @@ end
 ModelManager:AddUpdate(function()
     if not wanted or maps.IsLoading then return end
     if maps.EnterMapId == wanted then wanted = nil return end
-    if os.time() == looked then return end
-    looked = os.time()
+    if os.time() - asked < patience then return end
     if CommonTools.SceneIsReady(t_map[wanted].res) then Ask(wanted) end
 end)
+
+-- Activities take place in maps of their own.
+ModelManager.ActivityModel = {SendActivityEnter = function(id) Travel.To(t_activity[id].map) end}

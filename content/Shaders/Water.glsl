@@ -5,7 +5,16 @@ uniform mat4 _ViewProjection;
 uniform sampler2D _ReflectionTex;
 #endif
 #ifdef ENABLE_SOFTEDGE
-uniform float _EdgeFactor;
+uniform float _EdgeFactor;  // units from the shore to where the water has its full colour
+uniform sampler2D _Depth;
+uniform mat4 _FromPicture;
+
+// Under the surface, where the eye looks through it.
+float GroundHeight() {
+    vec2 at = gl_FragCoord.xy / vec2(textureSize(_Depth, 0));
+    vec4 ground = _FromPicture * vec4(vec3(at, texture(_Depth, at).r) * 2.0 - 1.0, 1.0);
+    return ground.y / ground.w;
+}
 #endif
 
 vec4 Surface(Point p) {
@@ -23,8 +32,7 @@ vec4 Surface(Point p) {
     color.rgb += _LightColor.rgb * pow(max(dot(reflect(_LightDirection, normal), toEye), 0.0), 120.0);
 #endif
 #ifdef ENABLE_SOFTEDGE
-    // A round pond, whose shore the mesh's texture coordinates tell.
-    color.a *= smoothstep(0.0, _EdgeFactor, 1.0 - length(p.uv * 2.0 - 1.0));
+    color.a *= smoothstep(0.0, _EdgeFactor, p.position.y - GroundHeight());
 #endif
     return color;
 }

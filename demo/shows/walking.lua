@@ -20,7 +20,7 @@ local function Tap(name, fromX, fromZ, x, z)
     Show.Order(('me place %g %g'):format(fromX, fromZ))
     Show.WaitFor(name .. ' begins', function() return Far(fromX, fromZ) < 0.5 end)
     Show.Wait(1.5)
-    Show.Touch {x = x, y = Place().y, z = z}
+    Show.Touch {x = x, y = CommonTools.GetTerrainHeight({x = x, y = 0, z = z}), z = z}
     Show.Wait(0.1)
     Show.Touch()
     Tell(name .. ' sets out')

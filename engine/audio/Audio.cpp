@@ -90,10 +90,11 @@ void AudioListener::OnDisabled() { std::erase(Audio::Get().m_listeners, this); }
 void RegisterAudioTypes() {
     RegisterTypes<AudioSource, AudioListener, AudioClip>();
     if (!World::Exists()) return;
-    World::Current().Module<Resources>().AddKind<AudioClip>(
-        {".wav"}, [](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) {
-            return AudioClip::FromFile(path, bytes);
-        });
+    Resources& resources = World::Current().Module<Resources>();
+    resources.AddDecoder<AudioClip>(".wav", [](const std::string& file, Bytes bytes, AssetSource&) {
+        return DecodedFile{AudioClip::FromFile(file.substr(0, file.rfind('.')), bytes), {}};
+    });
+    resources.AddKind<AudioClip>({".wav"}, [](const AssetFile& file) { return file.Decoded<AudioClip>(); });
 }
 
 }  // namespace engine

@@ -282,9 +282,7 @@ private:
     std::vector<std::pair<Component*, const Json*>> m_fields;
 };
 
-namespace {
-
-Json Parse(const std::string& name, std::string_view text) {
+Json ParseTree(const std::string& name, std::string_view text) {
     try {
         Json json = Json::parse(text, nullptr, true, true);
         if (json.is_object()) return json;
@@ -294,8 +292,6 @@ Json Parse(const std::string& name, std::string_view text) {
     throw std::runtime_error(name + ": an object was expected");
 }
 
-}  // namespace
-
 SceneObject& CopyTree(const SceneObject& original, Node* parent) {
     SceneObject* copy = &TreeBuilder::Copy(original, nullptr, false);
     copy->SetName(original.Name() + "(Clone)");
@@ -304,7 +300,7 @@ SceneObject& CopyTree(const SceneObject& original, Node* parent) {
 }
 
 AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, const AssetFinder& assets) {
-    return MakeTemplate(name, Parse(name, text), assets);
+    return MakeTemplate(name, ParseTree(name, text), assets);
 }
 
 AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const AssetFinder& assets) {
@@ -315,7 +311,10 @@ AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const
 }
 
 void BuildScene(const std::string& name, std::string_view text, const AssetFinder& assets) {
-    Json json = Parse(name, text);
+    MakeScene(name, ParseTree(name, text), assets);
+}
+
+void MakeScene(const std::string& name, const Json& json, const AssetFinder& assets) {
     TreeBuilder(name, &assets, false).ReadScene(json);
 }
 

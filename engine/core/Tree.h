@@ -27,6 +27,9 @@ SceneObject& CopyTree(const SceneObject& original, Node* parent);
 /// Gives the asset that a field names, or null.
 using AssetFinder = std::function<AssetPtr<Asset>(const std::string& path, const std::type_info& kind)>;
 
+/// The text of a scene or template. Any thread; throws std::runtime_error when it is no such file at all.
+Json ParseTree(const std::string& name, std::string_view text);
+
 /// What is wrong with an object, component or field is logged with file, object and field; the rest is built.
 /// Throws std::runtime_error when the text is no such file at all.
 AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, const AssetFinder& assets);
@@ -34,5 +37,6 @@ AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, 
 AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const AssetFinder& assets);
 /// Builds a scene's objects into the world.
 void BuildScene(const std::string& name, std::string_view text, const AssetFinder& assets);
+void MakeScene(const std::string& name, const Json& json, const AssetFinder& assets);
 
 }  // namespace engine

@@ -82,7 +82,7 @@ void Application::SetOrientations(std::vector<Orientation> allowed) {
 
 bool Application::HasPermission(const std::string& name) { return Get().m_device.permissions.contains(name); }
 
-void Application::RequestPermission(const std::string& name, std::function<void(bool granted)> answer) {
+void Application::RequestPermission(const std::string& name, Callback<void(bool granted)> answer) {
     Post([name, answer = std::move(answer)] {
         if (Device().grantsPermissions) Device().permissions.insert(name);
         if (answer) answer(HasPermission(name));

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Callback.h"
 #include "engine/core/World.h"
 
 namespace engine {
@@ -62,7 +63,7 @@ public:
 
     static bool HasPermission(const std::string& name);
     /// Asks the player; the answer comes in a later frame.
-    static void RequestPermission(const std::string& name, std::function<void(bool granted)> answer);
+    static void RequestPermission(const std::string& name, Callback<void(bool granted)> answer);
 
     /// Hands the address to the system, as one argument. False, with a line in the log, unless it belongs to the web or
     /// the store, and when the system can't open it.

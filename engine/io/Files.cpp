@@ -75,6 +75,16 @@ int64_t Size(const std::string& path) {
     return error ? -1 : static_cast<int64_t>(size);
 }
 
+std::string StateOf(const std::string& path) {
+    struct stat state{};
+    if (stat(path.c_str(), &state) != 0) return "";
+    std::string text;
+    for (int64_t number : {static_cast<int64_t>(state.st_ino), static_cast<int64_t>(state.st_size),
+                           static_cast<int64_t>(state.st_mtim.tv_sec), static_cast<int64_t>(state.st_mtim.tv_nsec)})
+        text += std::to_string(number) + " ";
+    return text;
+}
+
 std::optional<Bytes> Read(const std::string& path) {
     if (IsFolder(path)) return std::nullopt;
     std::ifstream file(path, std::ios::binary);

@@ -22,6 +22,8 @@ bool Exists(const std::string& path);
 bool IsFolder(const std::string& path);
 /// -1 when there is no such file.
 int64_t Size(const std::string& path);
+/// Another text once the file has been written anew; empty when there is none.
+std::string StateOf(const std::string& path);
 std::optional<Bytes> Read(const std::string& path);
 std::optional<std::string> ReadText(const std::string& path);
 /// To a temporary name, then renamed: readers see the old file or the new one. Makes missing folders. Without `flush`

@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdlib>
 
@@ -75,20 +76,51 @@ Device::Device() {
     glDepthFunc(GL_LEQUAL);
 }
 
-void Device::Make(const Texture& texture) {
+void Device::Reserve(const Texture& texture) {
     glGenTextures(1, &texture.m_texture);
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
     bool color = texture.m_format == Texture::Format::Color;
-    glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.m_width, texture.m_height, 0,
-                 color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, texture.m_target ? nullptr : texture.m_pixels.data());
-    if (!color) {
-        for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
-            glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
-    }
-    texture.m_pixels = {};
+    if (texture.m_smaller.empty())
+        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.m_width, texture.m_height, 0,
+                     color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, nullptr);
+    else
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(texture.m_smaller.size()) + 1, GL_RGBA8, texture.m_width,
+                       texture.m_height);
     texture.m_applied = -1;
-    if (!texture.m_target) return;
+    if (color) return;
+    for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+        glTexParameteri(GL_TEXTURE_2D, channel, GL_ONE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+}
+
+bool Device::UploadRows(const Texture& texture, size_t bytes) {
+    if (texture.m_target) return true;
+    if (!texture.m_texture) Reserve(texture);
+    if (texture.m_pixels.empty()) return true;
+    glBindTexture(GL_TEXTURE_2D, texture.m_texture);
+    int& done = texture.m_uploadedRows;
+    size_t row = static_cast<size_t>(texture.m_width) * texture.BytesPerPixel();
+    int rows = static_cast<int>(std::clamp<size_t>(bytes / row, 1, static_cast<size_t>(texture.m_height - done)));
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, done, texture.m_width, rows,
+                    texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE,
+                    &texture.m_pixels[static_cast<size_t>(done) * row]);
+    done += rows;
+    if (done < texture.m_height) return false;
+    texture.m_pixels = {};
+    int level = 0, width = texture.m_width, height = texture.m_height;
+    for (const auto& pixels : texture.m_smaller) {
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, ++level, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    }
+    texture.m_hasMipmaps = !texture.m_smaller.empty();
+    texture.m_smaller = {};
+    return true;
+}
+
+void Device::Make(const Texture& texture) {
+    if (!texture.m_target) return void(UploadRows(texture, ~size_t{0}));
+    Reserve(texture);
     // It may be made while another one is drawn into.
     GLint target = 0, area[4];
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
@@ -113,13 +145,14 @@ void Device::Make(const Texture& texture) {
 void Device::BindTexture(int unit, const Texture* texture) {
     if (!texture) texture = Texture::White().get();
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    if (!texture->m_texture) Make(*texture);
+    if (!texture->m_texture || !texture->m_pixels.empty()) Make(*texture);
     glBindTexture(GL_TEXTURE_2D, texture->m_texture);
     int wanted = static_cast<int>(texture->filter) | static_cast<int>(texture->wrap) << 1 | int{texture->mipmaps} << 2;
     if (texture->m_applied == wanted) return;
     GLint wrap = texture->wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     GLint filter = texture->filter == Texture::Filter::Linear ? GL_LINEAR : GL_NEAREST;
-    if (texture->mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    if (texture->mipmaps && !texture->m_hasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    texture->m_hasMipmaps = texture->mipmaps && !texture->m_target;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture->mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -132,6 +165,7 @@ void Device::Upload(const Texture& texture, int x, int y, int width, int height,
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height,
                     texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, pixels);
+    texture.m_hasMipmaps = false;
     if (texture.mipmaps) texture.m_applied = -1;
 }
 
@@ -152,6 +186,37 @@ void Device::BindTarget(const Texture& target) {
     if (!target.m_texture) Make(target);
     glBindFramebuffer(GL_FRAMEBUFFER, target.m_framebuffer);
     glViewport(0, 0, target.m_width, target.m_height);
+    m_target = &target;
+    m_depth.isCurrent = false;
+}
+
+void Device::BindDepth(int unit) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    if (!m_target || !m_target->m_withDepth) return BindTexture(unit, nullptr);
+    Depth& depth = m_depth;
+    const int width = m_target->m_width, height = m_target->m_height;
+    if (depth.width != width || depth.height != height) {
+        if (depth.texture) glDeleteTextures(1, &depth.texture);
+        if (!depth.framebuffer) glGenFramebuffers(1, &depth.framebuffer);
+        glGenTextures(1, &depth.texture);
+        glBindTexture(GL_TEXTURE_2D, depth.texture);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, width, height);
+        for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        glBindFramebuffer(GL_FRAMEBUFFER, depth.framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth.texture, 0);
+        glBindFramebuffer(GL_FRAMEBUFFER, m_target->m_framebuffer);
+        depth = {width, height, depth.texture, depth.framebuffer, false};
+    }
+    if (!depth.isCurrent) {
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, depth.framebuffer);
+        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_FRAMEBUFFER, m_target->m_framebuffer);
+        depth.isCurrent = true;
+    }
+    glBindTexture(GL_TEXTURE_2D, depth.texture);
 }
 
 void Device::Clear(bool colors, Color color) {
@@ -280,6 +345,7 @@ void Device::Present(const Texture& picture, int windowWidth, int windowHeight) 
 
 void Device::Forget(Texture& texture) {
     if (!Current() || !texture.m_texture) return;
+    if (Current()->m_target == &texture) Current()->m_target = nullptr;
     glDeleteTextures(1, &texture.m_texture);
     if (texture.m_framebuffer) glDeleteFramebuffers(1, &texture.m_framebuffer);
     if (texture.m_depth) glDeleteRenderbuffers(1, &texture.m_depth);

@@ -34,7 +34,7 @@ public:
     std::vector<Uniform> uniforms;
     uint32_t handle = 0;  // 0 when the code is wrong
     // Set for each camera or each draw; -1 when the code doesn't use it.
-    int viewProjection = -1, canvas = -1, clip = -1;
+    int viewProjection = -1, fromPicture = -1, canvas = -1, clip = -1;
 };
 
 /// One vertex of loose triangles, as the card reads it.
@@ -53,6 +53,8 @@ public:
 
     /// Null is white.
     void BindTexture(int unit, const Texture* texture);
+    /// How far away everything is that the current target shows by now: 0 at the near plane, 1 at the far one.
+    void BindDepth(int unit);
     /// With its whole area.
     void BindTarget(const Texture& target);
     void Clear(bool colors, Color color);
@@ -75,6 +77,8 @@ public:
     /// Four bytes each.
     std::vector<uint8_t> ReadPixels(const Texture& texture, int x, int y, int width, int height);
     void Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels);
+    /// The next rows of a new texture, about so many bytes; true once the card has them all.
+    bool UploadRows(const Texture& texture, size_t bytes);
     /// Stretched into the window's own buffer.
     void Present(const Texture& picture, int windowWidth, int windowHeight);
 
@@ -88,9 +92,19 @@ private:
     Device();
 
     void Make(const Texture& texture);
+    void Reserve(const Texture& texture);
     void Make(const Mesh& mesh);
 
+    /// What "_Depth" reads: a copy, since nothing can be read that is drawn into.
+    struct Depth {
+        int width = 0, height = 0;
+        uint32_t texture = 0, framebuffer = 0;
+        bool isCurrent = false;
+    };
+
     std::unordered_map<std::string, std::unique_ptr<Program>> m_programs;
+    const Texture* m_target = nullptr;
+    Depth m_depth;
     uint32_t m_looseArray = 0, m_looseBuffer = 0, m_recordBuffer = 0;
     // Used in turn, so that one frame needn't wait for the last.
     std::array<uint32_t, 4> m_poseTextures{};

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -27,8 +25,9 @@ public:
     std::vector<AssetPtr<Clip>> clips;
 };
 
-/// Throws std::runtime_error when the file is damaged.
-AssetPtr<Model> ReadModel(const std::string& path, std::span<const uint8_t> bytes, Resources& resources,
-                          AssetSource& source);
+/// What a worker can do for ReadModel.
+DecodedFile DecodeModel(const std::string& file, Bytes bytes, AssetSource& source);
+/// Throws std::exception when the file is damaged.
+AssetPtr<Model> ReadModel(const AssetFile& file, Resources& resources);
 
 }  // namespace engine

@@ -48,11 +48,13 @@ Program::Program(const std::string& name, const std::string& vertexCode, const s
 
     glUseProgram(handle);
     viewProjection = glGetUniformLocation(handle, "_ViewProjection");
+    fromPicture = glGetUniformLocation(handle, "_FromPicture");
     canvas = glGetUniformLocation(handle, "_Canvas");
     clip = glGetUniformLocation(handle, "_Clip");
     glUniform1i(glGetUniformLocation(handle, "_Poses"), posesUnit);
     constexpr int inOrder[mostSlots] = {0, 1, 2, 3, 4, 5, 6, 7};
-    static const std::set<std::string> setApart{"_ViewProjection", "_Canvas", "_Clip", "_Poses", "_Slots[0]"};
+    static const std::set<std::string> setApart{"_ViewProjection", "_FromPicture", "_Canvas",
+                                                "_Clip",           "_Poses",       "_Slots[0]"};
     GLint count = 0, unit = 0;
     glGetProgramiv(handle, GL_ACTIVE_UNIFORMS, &count);
     for (GLuint i = 0; i < static_cast<GLuint>(count); ++i) {
@@ -111,16 +113,25 @@ const Program* Device::FindProgram(const Material& material, Form form, int pass
 void Device::Use(const Program& program, const Mat4& viewProjection, const Mat4& canvas, Vec4 clip) {
     glUseProgram(program.handle);
     glUniformMatrix4fv(program.viewProjection, 1, GL_FALSE, &viewProjection[0][0]);
+    if (program.fromPicture >= 0) {
+        Mat4 fromPicture = glm::inverse(viewProjection);
+        glUniformMatrix4fv(program.fromPicture, 1, GL_FALSE, &fromPicture[0][0]);
+    }
     if (program.canvas >= 0) glUniformMatrix4fv(program.canvas, 1, GL_FALSE, &canvas[0][0]);
     if (program.clip >= 0) glUniform4fv(program.clip, 1, &clip.x);
 }
 
 void Device::ApplyValues(const Program& program, const Material& material, const ShaderValues* block,
                          const Texture* mainTexture) {
+    static const PropertyId depth("_Depth");
     const ShaderGlobals& globals = ShaderGlobals::Current();
     const Shader* shader = material.GetShader().get();
     const ShaderValues* sources[] = {block, &material, shader ? &shader->defaults : nullptr, &globals};
     for (const Program::Uniform& uniform : program.uniforms) {
+        if (uniform.unit >= 0 && uniform.property == depth) {
+            BindDepth(uniform.unit);
+            continue;
+        }
         if (uniform.unit >= 0) {
             const Texture* texture = uniform.property == properties::mainTexture ? mainTexture : nullptr;
             for (const ShaderValues* source : sources) {

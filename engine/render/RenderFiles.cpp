@@ -15,10 +15,6 @@ namespace {
 
 using Json = nlohmann::json;
 
-std::string_view AsText(const std::vector<uint8_t>& bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 Json ParseObject(std::string_view text) {
     Json json = Json::parse(text, nullptr, true, true);
     if (!json.is_object()) throw std::runtime_error("an object was expected");
@@ -86,9 +82,18 @@ AssetPtr<Shader> ReadShader(const std::string& name, const Json& json, Resources
     return shader;
 }
 
-AssetPtr<Material> ReadMaterial(const std::string& path, std::string_view text, Resources& resources,
-                                AssetSource& source) {
-    Json json = ParseObject(text);
+DecodedFile DecodeMaterial(const std::string&, Bytes bytes, AssetSource&) {
+    auto json = std::make_shared<Json>(ParseObject(AsText(bytes)));
+    std::vector<AssetNeed> needs;
+    if (json->contains("values"))
+        for (auto& [name, value] : (*json)["values"].items())
+            if (value.is_string()) needs.push_back({value.get<std::string>(), &typeid(Texture)});
+    return {std::move(json), std::move(needs)};
+}
+
+AssetPtr<Material> ReadMaterial(const AssetFile& file, Resources& resources) {
+    const std::string& path = file.path;
+    const Json json = *file.Decoded<Json>();
     std::string shaderName = json.value("shader", std::string("Standard"));
     auto material = Material::Make(Material::FindShader(shaderName), path);
     material->SetQueue(json.value("queue", -1));
@@ -97,64 +102,75 @@ AssetPtr<Material> ReadMaterial(const std::string& path, std::string_view text, 
     for (auto& [tag, value] : json.value("tags", std::map<std::string, std::string>())) material->SetTag(tag, value);
     if (json.contains("values"))
         ReadValues(*material, json["values"], [&](const std::string& texture) {
-            auto found = std::static_pointer_cast<Texture>(resources.LoadFor(source, texture, typeid(Texture)));
+            auto found = std::static_pointer_cast<Texture>(resources.LoadFor(file.source, texture, typeid(Texture)));
             if (!found) log::Warning("The material " + path + " misses its texture " + texture);
             return found;
         });
     return material;
 }
 
-AssetPtr<Texture> ReadTexture(const std::string& path, std::span<const uint8_t> bytes) {
-    auto texture = Texture::FromFile(path, bytes);
+std::string WithoutExtension(const std::string& file) { return file.substr(0, file.rfind('.')); }
+
+DecodedFile DecodeTexture(const std::string& file, Bytes bytes, AssetSource&) {
+    auto texture = Texture::FromFile(WithoutExtension(file), bytes);
     texture->wrap = Texture::Wrap::Repeat;
-    texture->mipmaps = true;
-    return texture;
+    texture->MakeMipmaps();
+    return {std::move(texture), {}};
 }
 
-AssetPtr<SpriteAtlas> ReadAtlas(const std::string& path, std::string_view text, AssetSource& source) {
-    Json json = ParseObject(text);
-    std::string file = FolderOf(path) + json.at("texture").get<std::string>();
+DecodedFile DecodeAtlas(const std::string& name, Bytes text, AssetSource& source) {
+    Json json = ParseObject(AsText(text));
+    std::string file = FolderOf(name) + json.at("texture").get<std::string>();
     auto bytes = source.Read(file);
     if (!bytes) throw std::runtime_error("there is no texture " + file);
     auto texture = Texture::FromFile(file, *bytes);
-    auto atlas = std::make_shared<SpriteAtlas>(path);
-    for (auto& [name, sprite] : json.at("sprites").items()) {
-        auto box = sprite.at("rect").get<std::array<float, 4>>();
-        auto borders = sprite.value("borders", std::array<float, 4>{});
-        auto pivot = sprite.value("pivot", std::array<float, 2>{0.5f, 0.5f});
+    auto atlas = std::make_shared<SpriteAtlas>(WithoutExtension(name));
+    for (auto& [sprite, values] : json.at("sprites").items()) {
+        auto box = values.at("rect").get<std::array<float, 4>>();
+        auto borders = values.value("borders", std::array<float, 4>{});
+        auto pivot = values.value("pivot", std::array<float, 2>{0.5f, 0.5f});
         if (box[0] < 0 || box[1] < 0 || box[0] + box[2] > texture->Size().x || box[1] + box[3] > texture->Size().y)
-            throw std::runtime_error("the sprite " + name + " lies outside the texture");
-        atlas->sprites[name] =
-            std::make_shared<Sprite>(name, texture, Rect{box[0], box[1], box[2], box[3]},
+            throw std::runtime_error("the sprite " + sprite + " lies outside the texture");
+        atlas->sprites[sprite] =
+            std::make_shared<Sprite>(sprite, texture, Rect{box[0], box[1], box[2], box[3]},
                                      Vec4(borders[0], borders[1], borders[2], borders[3]), Vec2(pivot[0], pivot[1]));
     }
-    return atlas;
+    return {std::move(atlas), {}};
 }
 
-AssetPtr<Sprite> ReadSprite(const std::string& path, Resources& resources, AssetSource& source) {
+AssetPtr<Sprite> ReadSprite(const AssetFile& file, Resources& resources) {
+    const std::string& path = file.path;
     size_t colon = path.find(':');
     if (colon == std::string::npos) throw std::runtime_error("a sprite is named like \"atlas:sprite\"");
-    auto atlas =
-        std::static_pointer_cast<SpriteAtlas>(resources.LoadFrom(source, path.substr(0, colon), typeid(SpriteAtlas)));
+    auto atlas = std::static_pointer_cast<SpriteAtlas>(
+        resources.LoadFrom(file.source, path.substr(0, colon), typeid(SpriteAtlas)));
     return atlas ? atlas->Find(path.substr(colon + 1)) : nullptr;
 }
 
 const std::vector<std::string> modelFiles{".glb", ".gltf"};
 
-AssetPtr<Model> LoadModel(const std::string& path, Resources& resources, AssetSource& source) {
-    return std::static_pointer_cast<Model>(resources.LoadFrom(source, path.substr(0, path.find(':')), typeid(Model)));
+AssetPtr<Model> LoadModel(const AssetFile& file, Resources& resources) {
+    return std::static_pointer_cast<Model>(
+        resources.LoadFrom(file.source, file.path.substr(0, file.path.find(':')), typeid(Model)));
 }
 
 /// "Model:part", or the first part.
 template <class T>
-AssetPtr<Asset> PartOf(std::vector<AssetPtr<T>> Model::* list, const std::string& path, Resources& resources,
-                       AssetSource& source) {
-    auto model = LoadModel(path, resources, source);
-    size_t colon = path.find(':');
-    if (model)
-        for (auto& part : (*model).*list)
-            if (colon == std::string::npos || part->name == path.substr(colon + 1)) return part;
-    return nullptr;
+AssetReader PartOf(std::vector<AssetPtr<T>> Model::* list, Resources& resources) {
+    return [list, &resources](const AssetFile& file) -> AssetPtr<Asset> {
+        auto model = LoadModel(file, resources);
+        size_t colon = file.path.find(':');
+        if (model)
+            for (auto& part : (*model).*list)
+                if (colon == std::string::npos || part->name == file.path.substr(colon + 1)) return part;
+        return nullptr;
+    };
+}
+
+/// What a decoder has made is the asset.
+template <class T>
+AssetPtr<Asset> AsDecoded(const AssetFile& file) {
+    return file.Decoded<T>();
 }
 
 }  // namespace
@@ -187,38 +203,31 @@ AssetPtr<Shader> ShaderList::Find(const std::string& name) const {
 }
 
 void AddRenderKinds(Resources& resources) {
-    using Bytes = std::vector<uint8_t>;
-    resources.AddKind<Texture>(
-        {".png", ".jpg"}, [](const std::string& path, Bytes bytes, AssetSource&) { return ReadTexture(path, bytes); });
-    resources.AddKind<SpriteAtlas>({".atlas"}, [](const std::string& path, Bytes bytes, AssetSource& source) {
-        return ReadAtlas(path, AsText(bytes), source);
-    });
-    resources.AddKind<Sprite>({".atlas"}, [&resources](const std::string& path, Bytes, AssetSource& source) {
-        return ReadSprite(path, resources, source);
-    });
-    resources.AddKind<Material>({".material"}, [&resources](const std::string& path, Bytes bytes, AssetSource& source) {
-        return ReadMaterial(path, AsText(bytes), resources, source);
-    });
-    resources.AddKind<Model>(modelFiles, [&resources](const std::string& path, Bytes bytes, AssetSource& source) {
-        return ReadModel(path, bytes, resources, source);
-    });
-    resources.AddKind<Mesh>(modelFiles, [&resources](const std::string& path, Bytes, AssetSource& source) {
-        return PartOf(&Model::meshes, path, resources, source);
-    });
-    resources.AddKind<Clip>(modelFiles, [&resources](const std::string& path, Bytes, AssetSource& source) {
-        return PartOf(&Model::clips, path, resources, source);
-    });
+    for (const char* extension : {".png", ".jpg"}) resources.AddDecoder<Texture>(extension, DecodeTexture);
+    resources.AddDecoder<SpriteAtlas>(".atlas", DecodeAtlas);
+    resources.AddDecoder<Material>(".material", DecodeMaterial);
+    for (const std::string& extension : modelFiles) resources.AddDecoder<Model>(extension, DecodeModel);
+
+    resources.AddKind<Texture>({".png", ".jpg"}, AsDecoded<Texture>);
+    resources.AddKind<SpriteAtlas>({".atlas"}, AsDecoded<SpriteAtlas>);
+    resources.AddKind<Sprite>({".atlas"}, [&resources](const AssetFile& file) { return ReadSprite(file, resources); });
+    resources.AddKind<Material>({".material"},
+                                [&resources](const AssetFile& file) { return ReadMaterial(file, resources); });
+    resources.AddKind<Model>(modelFiles, [&resources](const AssetFile& file) { return ReadModel(file, resources); });
+    resources.AddKind<Mesh>(modelFiles, PartOf(&Model::meshes, resources));
+    resources.AddKind<Clip>(modelFiles, PartOf(&Model::clips, resources));
     std::vector<std::string> templateFiles{".json"};
     templateFiles.insert(templateFiles.end(), modelFiles.begin(), modelFiles.end());
-    resources.AddKind<Template>(
-        templateFiles, [&resources](const std::string& path, Bytes bytes, AssetSource& source) -> AssetPtr<Asset> {
-            if (source.Has(path + ".json"))
-                return ReadTemplate(path, AsText(bytes), [&](const std::string& asset, const std::type_info& kind) {
-                    return resources.LoadFor(source, asset, kind);
-                });
-            auto model = LoadModel(path, resources, source);
-            return model ? model->body : nullptr;
-        });
+    resources.AddKind<Template>(templateFiles, [&resources](const AssetFile& file) -> AssetPtr<Asset> {
+        if (file.name.ends_with(".json"))
+            return MakeTemplate(file.path, *file.Decoded<Json>(),
+                                [&](const std::string& asset, const std::type_info& kind) {
+                                    return resources.LoadFor(file.source, asset, kind);
+                                });
+        auto model = LoadModel(file, resources);
+        return model ? model->body : nullptr;
+    });
+    AddWarmUps(resources);
 }
 
 }  // namespace engine

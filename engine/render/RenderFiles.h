@@ -36,6 +36,8 @@ private:
 
 /// Tells `Resources` how to read textures, sprites, materials, meshes, clips and models.
 void AddRenderKinds(Resources& resources);
+/// Tells it how to prepare them for being drawn.
+void AddWarmUps(Resources& resources);
 
 /// The path without its last part, ending in "/" unless it is empty.
 std::string FolderOf(const std::string& path);

@@ -45,6 +45,7 @@ public:
     /// Null when it isn't set.
     const Vec4* FindVector(PropertyId property) const;
     const AssetPtr<Texture>* FindTexture(PropertyId property) const;
+    const std::vector<std::pair<PropertyId, AssetPtr<Texture>>>& Textures() const { return m_textures; }
     bool IsEmpty() const { return m_vectors.empty() && m_textures.empty(); }
     void Clear();
 
@@ -82,7 +83,9 @@ public:
     /// Only texture times colour, as the UI needs it.
     static const AssetPtr<Shader>& Plain();
 
-    /// Body of `vec4 Surface(Point p)` with what it needs before it; empty for the standard look.
+    /// Body of `vec4 Surface(Point p)` with what it needs before it; empty for the standard look. Blended surfaces may
+    /// read what lies behind them: `sampler2D _Depth` is the picture's depth, and `mat4 _FromPicture` leads from the
+    /// picture, -1 to 1 in each direction, into the world.
     std::string code;
     DrawState state;
     std::map<std::string, std::string> tags;

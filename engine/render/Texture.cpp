@@ -81,12 +81,41 @@ void Texture::Update(int x, int y, int width, int height, std::span<const uint8_
         pixels.size() != row * static_cast<size_t>(height))
         throw std::invalid_argument("A part of the texture " + name + " lies outside it or has other pixels");
     if (pixels.empty()) return;
-    if (m_texture && Device::Current()) return Device::Current()->Upload(*this, x, y, width, height, pixels.data());
+    if (m_texture && m_pixels.empty() && Device::Current())
+        return Device::Current()->Upload(*this, x, y, width, height, pixels.data());
     if (m_pixels.empty()) return;  // a target without a card to draw into it
+    m_uploadedRows = 0;
+    m_smaller.clear();
     for (size_t i = 0; i < static_cast<size_t>(height); ++i) {
         size_t to =
             ((static_cast<size_t>(y) + i) * static_cast<size_t>(m_width) + static_cast<size_t>(x)) * BytesPerPixel();
         std::memcpy(&m_pixels[to], &pixels[i * row], row);
+    }
+}
+
+void Texture::MakeMipmaps() {
+    mipmaps = true;
+    if (m_format != Format::Color || m_pixels.empty()) return;
+    auto width = static_cast<size_t>(m_width), height = static_cast<size_t>(m_height);
+    const std::vector<uint8_t>* from = &m_pixels;
+    m_smaller.clear();
+    m_smaller.reserve(16);
+    while (width > 1 || height > 1) {
+        size_t halfWidth = std::max<size_t>(width / 2, 1), halfHeight = std::max<size_t>(height / 2, 1);
+        std::vector<uint8_t>& to = m_smaller.emplace_back(halfWidth * halfHeight * 4);
+        size_t right = width > 1 ? 4 : 0, above = height > 1 ? width * 4 : 0;
+        uint8_t* out = to.data();
+        for (size_t y = 0; y < halfHeight; ++y) {
+            const uint8_t* in = from->data() + y * 2 * above;
+            for (size_t x = 0; x < halfWidth; ++x, in += 2 * right)
+                for (size_t channel = 0; channel < 4; ++channel)
+                    *out++ = static_cast<uint8_t>(
+                        (in[channel] + in[channel + right] + in[channel + above] + in[channel + right + above] + 2) /
+                        4);
+        }
+        width = halfWidth;
+        height = halfHeight;
+        from = &to;
     }
 }
 

@@ -43,6 +43,9 @@ public:
 
     /// Replaces the pixels of a part, whose lower left corner is (x, y). What lies outside the texture throws.
     void Update(int x, int y, int width, int height, std::span<const uint8_t> pixels);
+    /// Makes the smaller versions now, on any thread, so that the graphics card needn't. For colours, before the first
+    /// use.
+    void MakeMipmaps();
     /// All pixels as they are now; four bytes each for a target. Waits for the graphics card.
     std::vector<uint8_t> Pixels() const;
 
@@ -64,10 +67,13 @@ private:
     Format m_format;
     bool m_target;
     bool m_withDepth = false;
-    mutable std::vector<uint8_t> m_pixels;  // until the card has them
+    mutable std::vector<uint8_t> m_pixels;                // until the card has them all
+    mutable int m_uploadedRows = 0;                       // of those
+    mutable std::vector<std::vector<uint8_t>> m_smaller;  // likewise; each half as wide and high as the one before
     // Names on the card; 0 before the first use.
     mutable uint32_t m_texture = 0, m_framebuffer = 0, m_depth = 0;
     mutable int m_applied = -1;  // filter and wrap as the card has them
+    mutable bool m_hasMipmaps = false;
 };
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
+#include "engine/io/Files.h"
 #include "engine/text/Words.h"
 
 namespace engine {
@@ -16,7 +17,20 @@ std::string LastPart(const std::string& path) { return path.substr(path.rfind('/
 
 }  // namespace
 
+Bundle::Bundle(const std::string& file) : m_zip(file) {
+    const auto& entries = m_zip.Entries();
+    m_files.reserve(entries.size());
+    for (size_t i = 0; i < entries.size(); ++i) m_files.emplace(entries[i].name, i);
+}
+
 std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
+    Resources& resources = Resources::Current();
+    std::string state = files::StateOf(file);
+    auto damaged = resources.m_damaged.find(file);
+    if (damaged != resources.m_damaged.end()) {
+        if (damaged->second == state) return nullptr;
+        resources.m_damaged.erase(damaged);
+    }
     try {
         std::shared_ptr<Bundle> bundle(new Bundle(file));
         auto text = bundle->Read(manifestName);
@@ -24,37 +38,66 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
         auto manifest = nlohmann::json::parse(*text);
         bundle->m_names = manifest.at("assets").get<std::vector<std::string>>();
         bundle->m_scene = manifest.value("scene", false);
-        auto& open = Resources::Current().m_bundles;
-        std::erase_if(open, [](auto& other) { return other.expired(); });
-        open.push_back(bundle);
+        bundle->m_index = resources.m_bundles;
+        resources.m_bundles->Add(*bundle);
         return bundle;
     } catch (const std::exception& e) {
         log::Error("The bundle " + file + " can't be opened: " + e.what());
+        resources.m_damaged[file] = std::move(state);
         return nullptr;
     }
 }
 
-Bundle::~Bundle() = default;
+Bundle::~Bundle() {
+    if (auto index = m_index.lock()) index->Remove(*this);
+}
 
 AssetPtr<Asset> Bundle::Load(const std::string& name, const std::type_info& kind) {
     return Resources::Current().LoadFrom(*this, name, kind);
 }
 
-std::optional<std::vector<uint8_t>> Bundle::Read(const std::string& file) {
-    auto entry = m_zip.Find(Lower(file));
-    if (!entry) return std::nullopt;
-    return m_zip.Read(*entry);
+std::optional<Bytes> Bundle::Read(const std::string& file) {
+    auto entry = m_files.find(Lower(file));
+    if (entry == m_files.end()) return std::nullopt;
+    std::lock_guard guard(m_lock);
+    return m_zip.Read(entry->second);
 }
 
-bool Bundle::Has(const std::string& file) { return m_zip.Find(Lower(file)).has_value(); }
-
-std::string Bundle::KeyOf(const std::string& path) const { return Lower(path); }
+bool Bundle::Has(const std::string& file) { return m_files.contains(Lower(file)); }
 
 std::optional<std::string> Bundle::FindScene(const std::string& name) const {
     if (!m_scene) return std::nullopt;
     auto found = std::find_if(m_names.begin(), m_names.end(),
                               [wanted = Lower(name)](const std::string& path) { return LastPart(path) == wanted; });
     return found == m_names.end() ? std::nullopt : std::optional(*found);
+}
+
+void BundleIndex::Add(Bundle& bundle) {
+    m_all.push_back(&bundle);
+    for (auto& [file, entry] : bundle.m_files)
+        if (file != manifestName) m_byFile[file].push_back(&bundle);
+}
+
+void BundleIndex::Remove(Bundle& bundle) {
+    std::erase(m_all, &bundle);
+    for (auto& [file, entry] : bundle.m_files) {
+        auto holders = m_byFile.find(file);
+        if (holders == m_byFile.end()) continue;
+        std::erase(holders->second, &bundle);
+        if (holders->second.empty()) m_byFile.erase(holders);
+    }
+}
+
+std::shared_ptr<Bundle> BundleIndex::Find(const std::string& file) const {
+    auto holders = m_byFile.find(Lower(file));
+    return holders == m_byFile.end() ? nullptr
+                                     : std::static_pointer_cast<Bundle>(holders->second.front()->shared_from_this());
+}
+
+std::vector<std::shared_ptr<Bundle>> BundleIndex::All() const {
+    std::vector<std::shared_ptr<Bundle>> all;
+    for (Bundle* bundle : m_all) all.push_back(std::static_pointer_cast<Bundle>(bundle->shared_from_this()));
+    return all;
 }
 
 std::string AssetNameOf(const std::string& file) {

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
-#include <string_view>
 #include <typeinfo>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/io/Archive.h"
@@ -17,7 +18,7 @@ namespace engine {
 /// assets taken out of it stay with their holders.
 class Bundle final : public AssetSource {
 public:
-    /// Null, with a line in the log, when there is no such file or it is damaged.
+    /// Null when there is no such file or it is damaged, which is logged once for each state of the file.
     static std::shared_ptr<Bundle> Open(const std::string& file);
     ~Bundle() override;
 
@@ -32,18 +33,36 @@ public:
     }
     AssetPtr<Asset> Load(const std::string& name, const std::type_info& kind);
 
-    std::optional<std::vector<uint8_t>> Read(const std::string& file) override;
+    std::optional<Bytes> Read(const std::string& file) override;
     bool Has(const std::string& file) override;
-    std::string KeyOf(const std::string& path) const override;
     /// Path of the scene whose last part is that name.
     std::optional<std::string> FindScene(const std::string& name) const;
 
 private:
-    explicit Bundle(const std::string& file) : m_zip(file) {}
+    friend class BundleIndex;
 
-    ZipReader m_zip;
+    explicit Bundle(const std::string& file);
+
+    ZipReader m_zip;    // guarded by m_lock
+    std::mutex m_lock;  // while a file is read
+    std::unordered_map<std::string, size_t> m_files;
     std::vector<std::string> m_names;
     bool m_scene = false;
+    std::weak_ptr<BundleIndex> m_index;
+};
+
+/// Which of the open bundles holds a file. The main thread's.
+class BundleIndex {
+public:
+    void Add(Bundle& bundle);
+    void Remove(Bundle& bundle);
+    /// The one that was opened first; none when no bundle has it. The case of the name doesn't matter.
+    std::shared_ptr<Bundle> Find(const std::string& file) const;
+    std::vector<std::shared_ptr<Bundle>> All() const;
+
+private:
+    std::unordered_map<std::string, std::vector<Bundle*>> m_byFile;
+    std::vector<Bundle*> m_all;
 };
 
 struct BundleFile {

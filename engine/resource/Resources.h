@@ -4,7 +4,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <typeindex>
 #include <unordered_map>
 #include <vector>
@@ -12,34 +11,13 @@
 #include "engine/core/Callback.h"
 #include "engine/core/World.h"
 #include "engine/resource/Asset.h"
+#include "engine/resource/AssetFile.h"
 
 namespace engine {
 
 class Bundle;
-
-/// Where the files of assets come from: the folder of the built-in resources, or an open bundle.
-class AssetSource {
-public:
-    virtual ~AssetSource() = default;
-    /// By path within the source, extension included.
-    virtual std::optional<std::vector<uint8_t>> Read(const std::string& file) = 0;
-    virtual bool Has(const std::string& file) = 0;
-    /// The same for all spellings of a path that lead to the same file.
-    virtual std::string KeyOf(const std::string& path) const { return path; }
-
-private:
-    friend class Resources;
-    struct Taken {
-        AssetPtr<Asset> asset;  // none: there is no such asset
-        bool loading = false;
-    };
-    std::unordered_map<std::string, Taken> m_taken;  // by kind and path
-};
-
-/// Makes an asset out of a file's bytes; throws std::runtime_error when they are damaged. Further files (a model's
-/// buffers) come from the same source, assets that this one refers to from Resources::LoadFor.
-using AssetReader =
-    std::function<AssetPtr<Asset>(const std::string& path, std::vector<uint8_t> bytes, AssetSource& source)>;
+class BundleIndex;
+class LaterLoads;
 
 /// A load under way: `co_await Until([load] { return load->done; })`, or a callback.
 struct AssetLoad {
@@ -68,7 +46,21 @@ public:
     /// Tells how assets of type T are read. Extensions are tried in their order, for example {".png", ".jpg"}.
     template <class T>
     void AddKind(std::vector<std::string> extensions, AssetReader reader) {
-        m_kinds[typeid(T)] = {std::move(extensions), std::move(reader)};
+        Kind& kind = m_kinds[typeid(T)];
+        kind.extensions = std::move(extensions);
+        kind.read = std::move(reader);
+    }
+    /// Tells what workers can do ahead for files with that extension, most of which become a T.
+    template <class T>
+    void AddDecoder(const std::string& extension, FileDecoder decoder) {
+        AddDecoder(extension, typeid(T), std::move(decoder));
+    }
+    /// Tells what the first use of a T would cost a frame, so that it can be done before.
+    template <class T>
+    void AddWarmUp(std::function<void(const AssetPtr<T>& asset, SmallSteps& steps)> warmUp) {
+        m_kinds[typeid(T)].warmUp = [warmUp = std::move(warmUp)](const AssetPtr<Asset>& asset, SmallSteps& steps) {
+            warmUp(std::static_pointer_cast<T>(asset), steps);
+        };
     }
 
     /// Null when there is no such file or it is damaged, which is logged.
@@ -77,9 +69,17 @@ public:
         return std::static_pointer_cast<T>(Load(path, typeid(T)));
     }
     AssetPtr<Asset> Load(const std::string& path, const std::type_info& kind);
-    /// Never done inside this call; `loaded` gets its call with none on failure, too.
+    /// Read and decoded by worker threads, then warmed up over as many frames as that takes. Never done inside this
+    /// call; loads end in the order in which they were asked for. `loaded` gets its call with none on failure, too.
+    /// Without a source the asset is a built-in one.
     std::shared_ptr<AssetLoad> LoadLater(const std::string& path, const std::type_info& kind,
-                                         Callback<void(AssetPtr<Asset>)> loaded = {});
+                                         Callback<void(AssetPtr<Asset>)> loaded = {},
+                                         std::shared_ptr<AssetSource> source = nullptr);
+    /// True when to load it at once takes no time worth a thread, and comes before no load that was asked for earlier.
+    bool IsQuick(const std::string& path, const std::type_info& kind, AssetSource* source = nullptr) const;
+
+    /// For those whose frames take no time, as in tests: returns when the next frame can go on with all loads.
+    void WaitForWorkers();
 
     /// Out of that source alone.
     AssetPtr<Asset> LoadFrom(AssetSource& source, const std::string& path, const std::type_info& kind);
@@ -87,30 +87,48 @@ public:
     AssetPtr<Asset> LoadFor(AssetSource& source, const std::string& path, const std::type_info& kind);
     /// Null for a kind that nobody has added.
     const std::vector<std::string>* ExtensionsOf(const std::type_info& kind) const;
-    /// Frees what was loaded and is held by nobody else, also out of open bundles.
+    /// Frees what was loaded and is held by nobody else, also out of open bundles. What was there but couldn't be read
+    /// is tried again from then on.
     void UnloadUnused();
 
     /// Changes to the scene of that name at the frame's end: out of an open bundle, else the built-in one below
-    /// "Scenes/". False when there is none.
-    bool LoadScene(const std::string& name) { return !LoadSceneLater(name)->failed; }
+    /// "Scenes/". False when there is none. A scene that was asked for before and isn't there yet never comes.
+    bool LoadScene(const std::string& name);
+    /// The same once all that the scene shows is loaded and warm, while frames go on.
     std::shared_ptr<SceneLoad> LoadSceneLater(const std::string& name);
 
 private:
+    friend class AssetFile;
     friend class Bundle;
+    friend class LaterLoads;
     struct Kind {
         std::vector<std::string> extensions;
         AssetReader read;
+        std::function<void(const AssetPtr<Asset>&, SmallSteps&)> warmUp;
+    };
+    struct SceneFile {
+        std::shared_ptr<AssetSource> source;
+        std::string name, path;
     };
 
-    std::optional<std::string> FindFile(AssetSource& source, const std::string& path, const Kind& kind) const;
-    std::vector<std::shared_ptr<Bundle>> OpenBundles() const;
-    void RunLater();
+    void AddDecoder(const std::string& extension, const std::type_info& kind, FileDecoder decoder);
+    std::optional<std::string> FindFile(AssetSource& source, const std::string& path, const std::type_info& kind) const;
+    /// None unless it is loaded already.
+    AssetPtr<Asset> FindTaken(const AssetSource& source, const std::string& path, const std::type_info& kind) const;
+    /// None where there is nothing that a worker could do ahead.
+    std::optional<std::string> FileToDecode(AssetSource& source, const std::string& path,
+                                            const std::type_info& kind) const;
+    std::shared_ptr<void> Decode(AssetSource& source, const std::string& file);
+    std::optional<SceneFile> FindScene(const std::string& name) const;
+    static std::shared_ptr<bool> Promise(std::shared_ptr<SceneLoad> load);
+    void ChangeScene(const SceneFile& scene, std::shared_ptr<bool> built);
 
     std::string m_folder = "content";
     std::shared_ptr<AssetSource> m_source;
     std::unordered_map<std::type_index, Kind> m_kinds;
-    std::vector<std::weak_ptr<Bundle>> m_bundles;
-    std::vector<std::function<void()>> m_later;
+    std::shared_ptr<BundleIndex> m_bundles;
+    std::unordered_map<std::string, std::string> m_damaged;  // bundles by file, and the state in which they were read
+    std::unique_ptr<LaterLoads> m_later;
 };
 
 }  // namespace engine

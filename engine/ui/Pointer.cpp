@@ -76,10 +76,7 @@ bool Pointers::IsOverUi(int finger) {
     return false;
 }
 
-bool Pointers::IsPointerOverUi() {
-    const auto& touches = Input::Touches();
-    return touches.empty() ? !HitsAt(Input::Pointer()).empty() : IsOverUi(touches.front().finger);
-}
+bool Pointers::IsPointerOverUi() { return !HitsAt(Input::Pointer()).empty(); }
 
 SceneObject* Pointers::Selected() { return Get().m_selected.Get(); }
 

@@ -89,7 +89,7 @@ public:
     static std::vector<PointerHit> HitsAt(Vec2 screenPoint);
     /// False for a finger that isn't down.
     static bool IsOverUi(int finger);
-    /// For the first finger or, without any, the mouse.
+    /// For the first finger or, without any, the mouse. Holds also in the frame in which the finger goes up.
     static bool IsPointerOverUi();
 
     /// The object that keys go to: the last that was pressed and takes such events. Null when there is none.

@@ -20,12 +20,12 @@ void RegisterUiTypes() {
     World& world = World::Current();
     world.Module<Pointers>();
     // A file ".font" is empty: it gives the default typeface another name.
-    world.Module<Resources>().AddKind<Font>(
-        {".ttf", ".otf", ".ttc", ".font"},
-        [](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) -> AssetPtr<Asset> {
-            if (bytes.empty()) return Fonts::Current().MakeDefault(path);
-            return std::make_shared<Font>(path, std::make_shared<const std::vector<uint8_t>>(std::move(bytes)));
-        });
+    world.Module<Resources>().AddKind<Font>({".ttf", ".otf", ".ttc", ".font"},
+                                            [](const AssetFile& file) -> AssetPtr<Asset> {
+                                                auto bytes = std::make_shared<const Bytes>(file.Bytes());
+                                                if (bytes->empty()) return Fonts::Current().MakeDefault(file.path);
+                                                return std::make_shared<Font>(file.path, std::move(bytes));
+                                            });
 }
 
 SceneObject& AddChild(Node& parent, const SceneObject& original) {

@@ -71,13 +71,14 @@ TEST_F(DeviceTest, TheResolutionIsApartFromTheScreen) {
 
 TEST_F(DeviceTest, AskedForAPermissionThePlayerAnswersLater) {
     int answer = -1;
-    Application::RequestPermission("record", [&](bool granted) { answer = granted; });
+    SceneObject& asker = SceneObject::Create("asker");
+    Application::RequestPermission("record", {&asker, [&](bool granted) { answer = granted; }});
     EXPECT_EQ(answer, -1);
     Frame();
     EXPECT_EQ(answer, 1);
     EXPECT_TRUE(Application::HasPermission("record"));
     Application::Device().grantsPermissions = false;
-    Application::RequestPermission("write", [&](bool granted) { answer = granted; });
+    Application::RequestPermission("write", {&asker, [&](bool granted) { answer = granted; }});
     Frame();
     EXPECT_EQ(answer, 0);
     EXPECT_FALSE(Application::HasPermission("write"));

@@ -67,6 +67,18 @@ protected:
 
 }  // namespace
 
+TEST_F(PointerTest, AFingerThatGoesUpOverTheUiIsStillOverIt) {
+    Area("a", {100, 100, 50, 50});
+    bool isOver = false;
+    world.AddStep(engine::Stage::Animation, "look", [&](float) {
+        if (!engine::Input::Touches().empty()) isOver = Pointers::IsPointerOverUi();
+    });
+    Tap({110, 120});
+    EXPECT_TRUE(isOver);
+    Tap({300, 300});
+    EXPECT_FALSE(isOver);
+}
+
 TEST_F(PointerTest, ATapIsDownUpAndClick) {
     Witness& a = Area("a", {100, 100, 50, 50});
     Down({110, 120});

@@ -24,15 +24,16 @@ class ResourceTest : public testing::Test, public TestWorld {
 protected:
     void SetUp() override {
         resources.SetFolder(dataFolder.Path("content"));
-        resources.AddKind<Note>(
-            {".note", ".txt"}, [this](const std::string& path, std::vector<uint8_t> bytes, AssetSource&) {
-                ++reads;
-                if (bytes.empty()) throw std::runtime_error("an empty note");
-                std::string text(bytes.begin(), bytes.end());
-                size_t colon = path.find(':');
-                return std::make_shared<Note>(
-                    path, colon == std::string::npos ? text : text.substr(text.find(path.substr(colon + 1))));
-            });
+        resources.AddKind<Note>({".note", ".txt"}, [this](const AssetFile& file) {
+            ++reads;
+            const std::string& path = file.path;
+            Bytes bytes = file.Bytes();
+            if (bytes.empty()) throw std::runtime_error("an empty note");
+            std::string text(bytes.begin(), bytes.end());
+            size_t colon = path.find(':');
+            return std::make_shared<Note>(
+                path, colon == std::string::npos ? text : text.substr(text.find(path.substr(colon + 1))));
+        });
         RegisterTypes<Reader>();
     }
     void Put(const std::string& file, std::string_view text) {
@@ -143,15 +144,18 @@ TEST_F(ResourceTest, ASceneIsDoneWhenItsObjectsCanBeFound) {
     Put("Scenes/One.json", R"({"objects": [{"name": "Door"}]})");
     Put("Scenes/Two.json", R"({"objects": [{"name": "Gate"}]})");
     EXPECT_FALSE(resources.LoadScene("None"));
+    EXPECT_TRUE(resources.LoadSceneLater("None")->failed);
     auto one = resources.LoadSceneLater("One"), two = resources.LoadSceneLater("Two");
-    EXPECT_FALSE(two->done);
-    Frame();
-    // Only the last of a frame comes.
+    // Only the last one comes.
     EXPECT_TRUE(one->done && one->failed);
-    EXPECT_TRUE(two->done && !two->failed);
+    EXPECT_FALSE(two->done);
+    ASSERT_TRUE(RunUntil([&] { return two->done; }));
+    EXPECT_FALSE(two->failed);
     EXPECT_TRUE(world.Find("Gate"));
     EXPECT_EQ(world.SceneName(), "Two");
+    two = resources.LoadSceneLater("Two");
     EXPECT_TRUE(resources.LoadScene("One"));
+    EXPECT_TRUE(two->failed);
     Frame();
     EXPECT_TRUE(world.Find("Door"));
 }

@@ -113,6 +113,8 @@ void CActorObject::PlayStance() {
             return PlayAction(StateParameter::ANI_NAME_RUN_ATTACK);
         case AS_STAND_ATTACK:
             return PlayAction(StateParameter::ANI_NAME_STAND_ATTACK);
+        case AS_DEATH:  // killed in the saddle
+            return PlayAction(StateParameter::ANI_NAME_DIE);
         default:
             PlayAction(StateParameter::ANI_NAME_STAND);
     }

@@ -46,7 +46,8 @@ void NPCTools::OpenNpcTk(int npcId, int addTask) {
         if (PlayerData::Instance().Attr().Level() >= npc.Get<int>("level")) {
             auto text = [](Doc doc) { return LocalizeDocument::GetDoc(doc); };
             UITips::ShowTipsDialog(text(DocTitle), engine::Format(text(DocEnter), activity.Get<std::string>("name")),
-                                   text(DocOk), [id] { BaseAttr::SendActivityEnter(id, 0); }, text(DocCancel), {});
+                                   text(DocOk), {&PlayerData::Instance(), [id] { BaseAttr::SendActivityEnter(id, 0); }},
+                                   text(DocCancel), {});
             return;
         }
     }

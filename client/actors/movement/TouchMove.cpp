@@ -47,7 +47,10 @@ void TouchMove::MoveTo(engine::Vec2 screenPoint) {
 }
 
 void TouchMove::Describe(engine::TypeBuilder<TouchMove>& type) {
-    type.Method<&TouchMove::SetCallbackMoveFun>().Method<&TouchMove::IsMouseOverUI>().Method<&TouchMove::HitBack>();
+    type.Method<&TouchMove::SetCallbackMoveFun>()
+        .Method<&TouchMove::MoveTo>()
+        .Method<&TouchMove::IsMouseOverUI>()
+        .Method<&TouchMove::HitBack>();
 }
 
 }  // namespace Orvex

@@ -13,6 +13,8 @@ public:
     using gc_MoveToPos = engine::lua::Function<void(engine::Vec3 pos, bool bChangeState)>;
     void SetCallbackMoveFun(gc_MoveToPos callback) { m_callbackMove = std::move(callback); }
     static bool IsMouseOverUI();
+    /// To the ground under that point of the screen.
+    void MoveTo(engine::Vec2 screenPoint);
     /// Throws the player back, to look at the motion.
     static void HitBack();
 
@@ -21,8 +23,6 @@ public:
     static void Describe(engine::TypeBuilder<TouchMove>& type);
 
 private:
-    void MoveTo(engine::Vec2 screenPoint);
-
     uint32_t groundLayerMask = 0;
     gc_MoveToPos m_callbackMove;
 };

@@ -20,20 +20,18 @@ LineFormula::LineFormula(const Node& start, const Node& end, int type) {
     }
 }
 
-void Grid::Init(int w, int h, float size) {
+void Grid::Init(int w, int h, float size, const uint8_t* walls) {
     width = w;
     height = h;
     nodeSize = size;
     reciprocalSize = 1 / size;
     ++m_changes;
-    gridData.assign(static_cast<size_t>(w) * static_cast<size_t>(h), {});
+    gridData.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
+    Node* node = gridData.data();
     for (int y = 0; y < h; ++y)
-        for (int x = 0; x < w; ++x) {
-            Node& node = gridData[Index(x, y)];
-            node.position = engine::Vec2(x, y) * size;
-            node.x = static_cast<int16_t>(x);
-            node.y = static_cast<int16_t>(y);
-        }
+        for (int x = 0; x < w; ++x)
+            *node++ = {walls && *walls++ == 0, engine::Vec2(x, y) * size, static_cast<int16_t>(x),
+                       static_cast<int16_t>(y)};
 }
 
 void Grid::SetCanWalk(Node& node, bool canWalk) {

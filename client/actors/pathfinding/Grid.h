@@ -37,8 +37,8 @@ public:
     static Grid& Instance() { return engine::World::Current().Module<Grid>(); }
     explicit Grid(engine::World&) {}
 
-    /// All cells blocked: who loads the map opens those that are free.
-    void Init(int w, int h, float size);
+    /// `walls` has a byte for each cell, row by row: 0 where one can walk. Without it all cells are blocked.
+    void Init(int w, int h, float size, const uint8_t* walls = nullptr);
     /// For what opens and closes while the map is shown.
     void SetCanWalk(Node& node, bool canWalk);
     /// Another number once cells were opened or closed.

@@ -10,6 +10,7 @@
 #include "client/features/player/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RideData.h"
+#include "client/features/player/ShenBingMgr.h"
 #include "client/net/records/Scene.h"
 
 /// What players wear.
@@ -53,7 +54,12 @@ int ActorLoader::GetWingModelID(int fashion, int equip, int job) {
 int ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int job) {
     auto& items = ConfigDataMgr::Instance().BagItem();
     if (fashion) return items.GetFashionModelID(fashion, job, 0);
-    if (magicweapon) LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", magicweapon + job * 100);
+    if (magicweapon) {
+        const int ofJob = magicweapon + job * 100;
+        if (int skin = ShenBingMgr::GetShenBingSkinModelID(magicweapon); skin > 0) return skin;
+        if (int model = ShenBingMgr::GetShenBingModelId(ofJob); model > 0) return model;
+        LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", ofJob);
+    }
     if (!equip) equip = FromJob(job, "arm");
     if (!equip) {
         LogMgr::ErrorLog("角色职业默认武器配置错误，武器编号为0");
@@ -91,27 +97,27 @@ engine::Routine ActorLoader::ChangePlayerShow(engine::LifeRef<CPlayerObject> pla
 }
 
 engine::Routine ActorLoader::ChangeOtherPlayerShow(engine::LifeRef<COtherPlayer> player,
-                                                   MsgData_sSceneObjectEnterHuman hes) {
-    const auto fashion = [&hes](int item) { return hes.FashionState ? 0 : item; };
+                                                   std::shared_ptr<const MsgData_sSceneObjectEnterHuman> hes) {
+    const auto fashion = [&hes](int item) { return hes->FashionState ? 0 : item; };
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeWing(GetWingModelID(fashion(hes.FashionWing), hes.Wing, hes.Prof));
+    player->ChangeWing(GetWingModelID(fashion(hes->FashionWing), hes->Wing, hes->Prof));
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->MountRide(hes.Ride);
+    player->MountRide(hes->Ride);
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeWeapon(GetWeaponModelID(fashion(hes.FashionWeapon), hes.ShenBin, hes.Weapon, hes.Prof));
+    player->ChangeWeapon(GetWeaponModelID(fashion(hes->FashionWeapon), hes->ShenBin, hes->Weapon, hes->Prof));
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeFaBao(hes.MagicKey);
+    player->ChangeFaBao(hes->MagicKey);
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeZhenFa(hes.ZhenfaId);
+    player->ChangeZhenFa(hes->ZhenfaId);
     co_await engine::NextFrame();
-    if (player) player->FootPrintStye(hes.Footprints);
-    if (player) player->ChangeLord(hes.LordSuitId);
-    if (player) player->ChangeMinglun(hes.MingLun);
+    if (player) player->FootPrintStye(hes->Footprints);
+    if (player) player->ChangeLord(hes->LordSuitId);
+    if (player) player->ChangeMinglun(hes->MingLun);
 }
 
 }  // namespace Orvex

@@ -6,6 +6,7 @@
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPetObject.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/spawn/ActorMsgMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
 #include "client/actors/states/TranformMgr.h"
@@ -126,6 +127,7 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& record) {
 }
 
 SceneObject* ActorLoader::LoadOtherPlayer(const MsgData_sSceneObjectEnterHuman& humanStruct) {
+    using Human = MsgData_sSceneObjectEnterHuman;
     const auto& es = humanStruct;
     int modelID = es.WeddingId
                       ? es.WeddingId
@@ -148,7 +150,9 @@ SceneObject* ActorLoader::LoadOtherPlayer(const MsgData_sSceneObjectEnterHuman& 
     SceneObject* model = Register(*player);
     StopAgent(*model);
     player->mHealth->OnCreateHPBar(false);
-    StartRoutine(ChangeOtherPlayerShow(*player, es));
+    auto scene = CoreEntry::gSceneObjMgr();
+    auto kept = std::dynamic_pointer_cast<const Human>(scene ? scene->GetEntityData(es.Guid) : nullptr);
+    StartRoutine(ChangeOtherPlayerShow(*player, kept ? kept : std::make_shared<const Human>(es)));
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = player;
     Raise(GE_OTHERPLAYER_LOAD_OVER, parameter);

@@ -83,7 +83,9 @@ public:
 private:
     // One piece a frame.
     engine::Routine ChangePlayerShow(engine::LifeRef<CPlayerObject> player);
-    engine::Routine ChangeOtherPlayerShow(engine::LifeRef<COtherPlayer> player, MsgData_sSceneObjectEnterHuman hes);
+    /// By the record as it is at each step: the player may change clothes meanwhile.
+    engine::Routine ChangeOtherPlayerShow(engine::LifeRef<COtherPlayer> player,
+                                          std::shared_ptr<const MsgData_sSceneObjectEnterHuman> hes);
 };
 
 }  // namespace Orvex

@@ -40,7 +40,7 @@ void CCampObject::Describe(engine::TypeBuilder<CCampObject>& type) {
         .Method<&CCampObject::ChangeType>()
         .Property<&CCampObject::CampObjType>()
         .Property<&CCampObject::CampEffect>()
-        .Property<&CCampObject::m_EffectSize>();
+        .Property<&CCampObject::m_EffectSize>("EffectSize");
 }
 
 }  // namespace Orvex

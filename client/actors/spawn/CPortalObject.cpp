@@ -61,7 +61,7 @@ void CPortalObject::OnEnter() {
         auto text = [](Doc id) { return LocalizeDocument::GetDoc(id); };
         UITips::ShowTipsDialog(
             text(Title), LocalizeDocument::GetDoc(EnterActivity, row.Get<std::string>("name")), text(Confirm),
-            [activity] { BaseAttr::SendActivityEnter(activity, 0); }, text(Cancel), nullptr);
+            {&PlayerData::Instance(), [activity] { BaseAttr::SendActivityEnter(activity, 0); }}, text(Cancel), nullptr);
     } else if (m_Type == Portal_Type::PT_ACTIVITY) {
         BaseAttr::SendActivityEnter(activity, 0);
     } else {

@@ -84,7 +84,11 @@ void ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& message) {
 void ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& message) {
     PlayerData& role = PlayerData::Instance();
     if (message.RoleID == role.RoleID) role.OnShowChanged(message.Type, message.Value);
-    if (CActorObject* actor = Actor(message.RoleID)) ApplyShowChange(*actor, message.Type, message.Value);
+    CActorObject* actor = Actor(message.RoleID);
+    if (!actor) return;
+    ApplyShowChange(*actor, message.Type, message.Value);
+    auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(GetEntityData(message.RoleID));
+    if (record) KeepShowChange(*record, message.Type, message.Value);
 }
 
 void ActorMsgMgr::OnPlayerPKMode(GameEvent, EventParameter*) {

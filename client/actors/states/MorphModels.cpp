@@ -1,5 +1,6 @@
 #include "client/actors/states/MorphModels.h"
 
+#include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorLoader.h"
@@ -99,6 +100,9 @@ engine::SceneObject* ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuma
     old->GetNode().SetLocalScale(Vec3(1));
     Vec3 place = old->GetPosition();
     engine::Quat rotation = old->GetNode().Rotation();
+    record.Level = old->m_BaseAttr->Level();
+    record.CurHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->CurHP()));
+    record.MaxHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->MaxHP()));
     CoreEntry::gActorMgr()->RemoveActor(*old);
     old->RecycleObj();
     engine::SceneObject* model = CoreEntry::gSceneLoader()->LoadOtherPlayer(record);

@@ -67,21 +67,32 @@ std::string ABMgr::BundleNameOf(const std::string& resPath, const std::type_info
     return isScene ? "assets/" + path + ".scene" : "assets/resources/" + path + GetAssetBundleName(kind);
 }
 
-AssetPtr<Asset> ABMgr::TakeAsset(engine::Bundle& bundle, const std::string& resPath, const std::type_info& kind) {
+std::string ABMgr::NameIn(const engine::Bundle& bundle, const std::string& resPath) {
     size_t part = std::min(resPath.find(':'), resPath.size());
     std::string path = Lower(resPath.substr(0, part));
     std::string name = path.substr(path.rfind('/') + 1);
     auto holds = [&name](const std::string& asset) { return asset.find(name) != std::string::npos; };
     auto& names = bundle.AssetNames();
     auto found = std::find_if(names.begin(), names.end(), holds);
-    return bundle.Load((found == names.end() ? name : *found) + resPath.substr(part), kind);
+    return (found == names.end() ? name : *found) + resPath.substr(part);
+}
+
+void ABMgr::Give(const BundlePtr& bundle, const std::string& resPath, const std::type_info& resType,
+                 ResourceAsyncHandler callback) {
+    auto& resources = engine::Resources::Current();
+    std::string path = bundle ? NameIn(*bundle, resPath) : resPath;
+    bool isBundle = bundle != nullptr;
+    if (resources.IsQuick(path, resType, bundle.get()))
+        return callback(isBundle, isBundle ? bundle->Load(path, resType) : BuiltIn(path, resType));
+    auto loaded = [callback = std::move(callback), isBundle](AssetPtr<Asset> asset) { callback(isBundle, asset); };
+    resources.LoadLater(path, resType, {this, std::move(loaded)}, bundle);
 }
 
 AssetPtr<Asset> ABMgr::Load(const std::string& resPath, const std::type_info& resType, bool isScene) {
     BundlePtr bundle = IsTestMode() ? nullptr : Loader().GetAssetBundle(BundleNameOf(resPath, resType, isScene));
     // A scene is opened by its name once its bundles are.
     if (isScene || (bundle && bundle->IsScene())) return nullptr;
-    return bundle ? TakeAsset(*bundle, resPath, resType) : BuiltIn(resPath, resType);
+    return bundle ? bundle->Load(NameIn(*bundle, resPath), resType) : BuiltIn(resPath, resType);
 }
 
 engine::Routine ABMgr::LoadAsync(std::string resPath, const std::type_info& resType, bool isScene,
@@ -92,10 +103,8 @@ engine::Routine ABMgr::LoadAsync(std::string resPath, const std::type_info& resT
     return Loader().GetAssetBundleAsync(
         name, [this, resPath, &resType, isScene, callback = std::move(callback)](bool, BundlePtr bundle) {
             if (!callback) return;
-            if (bundle)
-                callback(true, bundle->IsScene() ? nullptr : TakeAsset(*bundle, resPath, resType));
-            else
-                callback(false, isScene ? nullptr : BuiltIn(resPath, resType));
+            if (isScene || (bundle && bundle->IsScene())) return callback(bundle != nullptr, nullptr);
+            Give(bundle, resPath, resType, callback);
         });
 }
 

@@ -36,7 +36,7 @@ public:
     engine::AssetPtr<T> Load(const std::string& resPath, bool isScene = false) {
         return std::dynamic_pointer_cast<T>(Load(resPath, typeid(T), isScene));
     }
-    /// For a component that starts it. Waits for bundles that are still being downloaded.
+    /// For a component that starts it. Waits for bundles that are still being downloaded; workers read and decode.
     engine::Routine LoadAsync(std::string resPath, const std::type_info& resType, bool isScene,
                               ResourceAsyncHandler callback);
 
@@ -59,8 +59,11 @@ public:
     ABLoader& Loader();
 
 private:
-    engine::AssetPtr<engine::Asset> TakeAsset(engine::Bundle& bundle, const std::string& resPath,
-                                              const std::type_info& kind);
+    /// The first of the bundle's assets that has the path's last part in its name.
+    static std::string NameIn(const engine::Bundle& bundle, const std::string& resPath);
+    /// At once when that costs no time, else in one of the next frames; always in the order of asking.
+    void Give(const BundlePtr& bundle, const std::string& resPath, const std::type_info& resType,
+              ResourceAsyncHandler callback);
 
     std::optional<bool> mIsTestMode;
     std::unique_ptr<ABLoader> mABDependsLoader;

@@ -74,7 +74,7 @@ public:
     static std::vector<int64_t> GetCollectID();
     /// A new statue (`StatusObject`), set up by its row.
     static engine::Component* LoadStatus(int configId);
-    using WWWTextCallback = std::function<void(std::optional<std::string> text)>;
+    using WWWTextCallback = engine::Callback<void(std::optional<std::string> text)>;
     /// Hands over the text behind an http address, or none when it can't be had.
     static void ReqWWWText(const std::string& url, WWWTextCallback callback);
     static engine::Routine WWWText(std::string url, WWWTextCallback callback);

@@ -108,7 +108,7 @@ void NetReconnect::Update() {
         m_asked = true;
         UITips::ShowTipSinginDlg(LocalizeDocument::GetDoc(titleText),
                                  LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
-                                 [self = engine::Ref(this)] { self->RequestToLogin(); });
+                                 {this, [this] { RequestToLogin(); }});
     }
 }
 
@@ -144,9 +144,8 @@ void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
 }
 
 void NetReconnect::ShowDialog(int textId, const std::string& addition) {
-    UITips::ShowTipsDialog(
-        LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
-        LocalizeDocument::GetDoc(okText), [self = engine::Ref(this)] { self->RequestToLogin(); }, "", nullptr);
+    UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
+                           LocalizeDocument::GetDoc(okText), {this, [this] { RequestToLogin(); }}, "", nullptr);
 }
 
 void NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
@@ -154,7 +153,7 @@ void NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
     if (!std::exchange(disconnectInLoad, false)) return;
     if (ScriptsReconnect()) return RaiseReconnectEvent();
     m_asked = true;
-    auto leave = [self = engine::Ref(this)] { self->RequestToLogin(); };
+    const UITips::Action leave(this, [this] { RequestToLogin(); });
     UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText),
                            LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
                            LocalizeDocument::GetDoc(okText), leave, "", leave);

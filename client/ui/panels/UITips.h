@@ -1,14 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <string>
+
+#include "engine/core/Callback.h"
 
 namespace Orvex {
 
 /// Messages to the player, shown by the scripts. Without a script to show one nothing happens.
 class UITips {
 public:
-    using Action = std::function<void()>;
+    using Action = engine::Callback<void()>;
 
     static void ShowTips(const std::string& msg);
     static void ShowNotice(const std::string& msg);

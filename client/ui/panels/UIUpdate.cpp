@@ -38,12 +38,12 @@ void UIUpdateTip::OnStart() {
     OnClick<&UIUpdateTip::OnCancelBtnClick>(*CloselBtn, this);
 }
 
-void UIUpdateTip::ShowMsg(std::function<void()> sureCallBack) {
+void UIUpdateTip::ShowMsg(engine::Callback<void()> sureCallBack) {
     ShowByText(engine::Format(LocalTexts::Find("24"), ABSizeCalc::Instance().AllFileSize()), std::move(sureCallBack),
                false);
 }
 
-void UIUpdateTip::ShowByText(const std::string& msg, std::function<void()> callBack, bool hideCancel) {
+void UIUpdateTip::ShowByText(const std::string& msg, engine::Callback<void()> callBack, bool hideCancel) {
     DesLabel->text = msg;
     SureCallBack = std::move(callBack);
     CancelBtn->SetActive(!hideCancel);
@@ -123,8 +123,8 @@ void UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
     Progress->SetSizeDelta({parameter->floatParameter * barWidth, barHeight});
     ABUpdateMgr& update = ABUpdateMgr::Instance();
     UIUpdateTip& dialog = *mAssetUpdateUIMsgTips;
-    auto confirm = [&update] { update.ConfirmUpdate(); };
-    auto ask = [&dialog](const char* text, std::function<void()> callBack) {
+    const engine::Callback<void()> confirm(&update, [&update] { update.ConfirmUpdate(); });
+    auto ask = [&dialog](const char* text, engine::Callback<void()> callBack) {
         dialog.ShowByText(LocalTexts::Find(text), std::move(callBack), false);
     };
     switch (parameter->intParameter) {
@@ -134,22 +134,24 @@ void UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
             // So little is not worth a question.
             return !AsksPlayer || ABSizeCalc::Instance().TotalSize < 1024 ? confirm() : dialog.ShowMsg(confirm);
         case ABUpdateMgr::RETRY_VERSION:
-            return ask("20", [&update] { update.BeginUpdate(); });
+            return ask("20", {&update, [&update] { update.BeginUpdate(); }});
         case ABUpdateMgr::RETRY_BUNDLE_LIST:
-            return ask("20", [&update] { update.CompareFile(1); });
+            return ask("20", {&update, [&update] { update.CompareFile(1); }});
         case ABUpdateMgr::RETRY_PACKET_LIST:
-            return ask("20", [&update] { update.CompareFile(2); });
+            return ask("20", {&update, [&update] { update.CompareFile(2); }});
         case ABUpdateMgr::RETRY_PACKETS: {
             auto retry = parameter->objParameter.As<std::shared_ptr<UpdateAction>>();
             std::string text = LocalTexts::Find("21");
             if (retry && !retry->Cause.empty()) text += "\n" + retry->Cause;
-            return dialog.ShowByText(text, retry ? retry->Run : nullptr, false);
+            engine::Callback<void()> again;
+            if (retry && retry->Run) again = {&update, retry->Run};
+            return dialog.ShowByText(text, again, false);
         }
         case ABUpdateMgr::INSTALL_PACKAGE:
             return InstallPackage(*parameter);
         case ABUpdateMgr::SHOW_NOTICE:
             dialog.TipsLabel->Owner().SetActive(false);
-            return ask("23", [] { Application::Quit(); });
+            return ask("23", {this, [] { Application::Quit(); }});
     }
 }
 
@@ -162,7 +164,7 @@ void UIUpdate::InstallPackage(EventParameter& parameter) {
         else
             Application::OpenAddress(address);
     };
-    mAssetUpdateUIMsgTips->ShowByText(LocalTexts::Find("22"), install, true);
+    mAssetUpdateUIMsgTips->ShowByText(LocalTexts::Find("22"), {this, install}, true);
 }
 
 void UIUpdate::OnLogin() {

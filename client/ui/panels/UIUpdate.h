@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
 #include "client/core/EventMgr.h"
+#include "engine/core/Callback.h"
 #include "engine/core/Component.h"
 #include "engine/core/Node.h"
 #include "engine/core/WorldValue.h"
@@ -21,8 +21,8 @@ public:
     engine::Ref<engine::SceneObject> SureBtn, CancelBtn, CloselBtn;
 
     /// Asks whether to download what is missing.
-    void ShowMsg(std::function<void()> sureCallBack);
-    void ShowByText(const std::string& msg, std::function<void()> callBack, bool hideCancel);
+    void ShowMsg(engine::Callback<void()> sureCallBack);
+    void ShowByText(const std::string& msg, engine::Callback<void()> callBack, bool hideCancel);
     void OnSureBtnClick();
     void OnCancelBtnClick();
 
@@ -30,7 +30,7 @@ public:
     static void Describe(engine::TypeBuilder<UIUpdateTip>& type);
 
 private:
-    std::function<void()> SureCallBack;
+    engine::Callback<void()> SureCallBack;
 };
 
 /// The screen that is shown while the assets are brought up to date: starts the update, shows how far it is, asks what

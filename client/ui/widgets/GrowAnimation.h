@@ -1,7 +1,6 @@
 #pragma once
 
-#include <functional>
-
+#include "engine/core/Callback.h"
 #include "engine/core/SceneObject.h"
 
 namespace engine {
@@ -13,7 +12,7 @@ namespace Orvex {
 /// Fills a bar up to a value, through full bars where there are some on the way.
 class GrowAnimation final : public engine::Component {
 public:
-    using Callback = std::function<void(int)>;
+    using Callback = engine::Callback<void(int)>;
 
     void SetProgress(float p);
     /// `callback` gets the number of each bar that is full, and 0 at the end.

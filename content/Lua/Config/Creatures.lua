@@ -37,6 +37,10 @@ t_trap = {
 }
 t_position = {[1] = {id = 1, pos = '0,24,30'}}
 
+-- Carts that players escort, and who patrols.
+t_kuafubiaoche = {[1] = {id = 1, name = 'Silk cart', model = 406, hp = 500}}
+t_patrol = {[1] = {id = 1, name = 'Wedding guests', modelid = 304, speed = 3}}
+
 -- How camps stand to each other, "faction" and the other one's number: 1 friends, 2 enemies.
 t_camp = {
     [1] = {id = 1, name = 'Players', faction1 = 1, faction2 = 2, faction3 = 1},

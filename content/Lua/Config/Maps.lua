@@ -62,6 +62,7 @@ t_audio = {
     [1] = {id = 1, fileName_0 = 'Audio/Theme', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [200005] = {id = 200005, fileName_0 = 'Sound/step', triggerRatio = 100, filesNum = 1, VolumeSize = 5000},
     [200006] = {id = 200006, fileName_0 = 'Sound/neigh', triggerRatio = 100, filesNum = 1, VolumeSize = 8000},
+    [900034] = {id = 900034, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900007] = {id = 900007, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
 }

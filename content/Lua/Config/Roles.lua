@@ -24,7 +24,7 @@ Model(162, 8, 'Models/HeronWings')
 Model(171, 9, 'Models/MagicGourd')
 Model(181, 9, 'Models/Formation')
 Model(182, 9, 'Models/FormationFire')
-Model(191, 9, 'Models/Effects/Aura')
+Model(191, 9, 'Effect/lord/Aura')
 Model(201, 2, 'Models/GreyWolf')
 Model(202, 2, 'Models/Golem', 0.9)
 Model(203, 3, 'Models/Wolf', 2.2)
@@ -75,7 +75,8 @@ t_wing = {
 }
 t_wingskin = {}
 t_fashion = {[1] = {id = 1, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
-t_shenbing = {}
+-- Special weapons have a row for each job, at 100 times its number.
+t_shenbing = {[101] = {id = 101, name = 'Star fang', model = 155}}
 t_shenbingskin = {}
 t_shield = {}
 t_footprint = {
@@ -89,7 +90,7 @@ t_zhenfa = {
     [2] = {id = 2, name = 'Circle of embers', ui_show_sen = 182},
 }
 t_minglun = {[1] = {id = 1, name = 'Aura of dawn', model = 191}}
-t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Models/Effects/Halo'}}
+t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Effect/lord/Halo'}}
 t_title = {[1] = {id = 1, name = 'Newcomer'}, [2] = {id = 2, name = 'Wolf hunter'}}
 
 t_horse = {

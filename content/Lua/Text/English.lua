@@ -26,6 +26,7 @@ return {
     [1701] = 'Attribute',
     -- Of the login.
     [10001] = 'Connecting ...',
+    [6590] = '{0}\'s cart',
     [10002] = 'The server does not answer. Try again?',
     [10003] = 'The login was refused ({0}).',
     [10004] = 'Welcome, {0}!',
@@ -37,4 +38,5 @@ return {
     [10011] = 'This place is still being downloaded. You are taken there once it is complete.',
     [10012] = 'Farewell',
     [10013] = 'A fine day, traveller.',
+    [19216] = '{0} and {1}',
 }

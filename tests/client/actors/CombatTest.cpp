@@ -2,9 +2,7 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
-#include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/SkillCastMgr.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/Buff.h"
 #include "client/core/EventMgr.h"

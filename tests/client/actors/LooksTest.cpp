@@ -77,6 +77,14 @@ TEST_F(LooksTest, PiecesHangOnTheirSockets) {
     EXPECT_EQ(Where(player, "DM_mount"), Where(&player.GetNode()) + "/DM_mount");
 }
 
+TEST_F(LooksTest, WhoIsKilledInTheSaddleFalls) {
+    COtherPlayer& player = Appear(warrior, 1, 7);
+    player.MountRide(1);
+    player.OnDead(0, nullptr, nullptr, nullptr);
+    EXPECT_EQ(player.GetCurPlayAction(), "die001");
+    EXPECT_FALSE(player.mMount->IsActive());
+}
+
 TEST_F(LooksTest, APooledModelKeepsNothingOfItsLastLife) {
     engine::Ref<SceneObject> body;
     std::vector<engine::AssetPtr<engine::Mesh>> meshes;

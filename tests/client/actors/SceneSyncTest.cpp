@@ -10,6 +10,7 @@
 #include "client/actors/spawn/ActorMsgMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/states/MorphModels.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
@@ -40,6 +41,8 @@ protected:
                 RoleConfig = {GetModel = Of {{skl = 'Models/Body', type = 1}, {skl = 'Models/Wolf', type = 2},
                                              {skl = 'Models/Herb', type = 6}},
                               GetEquipCfg = Of {[50] = {vmesh1 = 1, vmesh2 = 12}, [51] = {vmesh1 = 3}},
+                              GetShenBingCfg = Of {[102] = {model = 74}, [103] = {model = 75}},
+                              GetShenBingSkinCfg = Of {[3] = {model = 76}},
                               GetFashionsCfg = Of {[60] = {vmesh1 = 61}},
                               GetPlayerInfoCfg = Of {{dress = 50, arm = 70}}},
                 ItemConfig = {GetItemCfg = Of {[70] = {vmesh1 = 71}, [72] = {vmesh1 = 73}}},
@@ -251,6 +254,26 @@ TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
     }
 }
 
+TEST_F(SceneSyncTest, APlayerKeepsWhatChangesWhileItIsDressed) {
+    constexpr int lordSuit = 54;
+    Enter(EnEntType_Player, 100);
+    Frame();
+    ASSERT_TRUE(Actor(100));
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = 100;
+    change.Type = lordSuit;
+    change.Value = 9;
+    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    Actor(100)->m_BaseAttr->SetCurHP(40);
+    Pass(0.3f);
+    EXPECT_EQ(Actor(100)->m_LordId, 9);
+    MorphOther(100, 1, 1);  // and after its body was changed twice
+    UnmorphOther(100, true);
+    Pass(0.3f);
+    EXPECT_EQ(Actor(100)->m_LordId, 9);
+    EXPECT_EQ(Actor(100)->m_BaseAttr->CurHP(), 40);
+}
+
 TEST_F(SceneSyncTest, ClothesAreThoseOfFashionEquipmentOrJob) {
     struct Case {
         int fashion, equip, job, model;
@@ -261,4 +284,6 @@ TEST_F(SceneSyncTest, ClothesAreThoseOfFashionEquipmentOrJob) {
     for (const Case& c :
          {Case{60, 72, 1, 61}, Case{0, 72, 1, 73}, Case{0, 0, 1, 71}, Case{0, 72, 5, 0}, Case{0, 99, 1, 0}})
         EXPECT_EQ(ActorLoader::GetWeaponModelID(c.fashion, 0, c.equip, c.job), c.model) << c.fashion << c.equip;
+    for (auto [special, model] : {std::pair(2, 74), {3, 76}, {4, 73}})
+        EXPECT_EQ(ActorLoader::GetWeaponModelID(0, special, 72, 1), model) << special;
 }

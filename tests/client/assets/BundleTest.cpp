@@ -242,11 +242,10 @@ TEST_F(BundleTest, ScriptsLoadByPathAndKind) {
     EXPECT_TRUE(scripts.Run("return Orvex.CoreEntry.gResLoader:Load('Data/A', 'TextAsset') ~= nil", "test").As<bool>());
     EXPECT_TRUE(
         scripts.Run("return Orvex.CoreEntry.gResLoader:Load('Data/None', 'TextAsset') == nil", "test").As<bool>());
-    EXPECT_TRUE(scripts
-                    .Run("local got; Orvex.CoreEntry.gResLoader:LoadGameObjectAsync('UI/Box', function(isBundle, box)"
-                         " got = box end) return got ~= nil",
-                         "test")
-                    .As<bool>());
+    engine::Resources::Current().UnloadUnused();
+    scripts.Run("Orvex.CoreEntry.gResLoader:LoadGameObjectAsync('UI/Box', function(isBundle, box) got = box end)",
+                "test");
+    EXPECT_TRUE(RunUntil([&] { return scripts.Run("return got ~= nil", "test").As<bool>(); }));
 }
 
 TEST_F(BundleTest, AtlasesGiveSpritesByName) {

@@ -93,8 +93,9 @@ TEST_P(ContentTest, QuestionsAreShownAndAnswered) {
     LuaMgr::Instance();
     std::string answers;
     auto ask = [&](const std::string& cancel) {
-        UITips::ShowTipsDialog(
-            "Notice", "Leave?", "Yes", [&] { answers += "yes "; }, cancel, [&] { answers += "no "; });
+        UITips::ShowTipsDialog("Notice", "Leave?", "Yes",
+                               {&world.Module<engine::Resources>(), [&] { answers += "yes "; }}, cancel,
+                               {&world.Module<engine::Resources>(), [&] { answers += "no "; }});
         return world.Find("MessageBox(Clone)/Shade/Panel");
     };
     auto press = [&](const std::string& button) {

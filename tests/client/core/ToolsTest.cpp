@@ -176,7 +176,8 @@ TEST_F(ModelToolsTest, TheOrderOfPartsKeepsItsSteps) {
 
 TEST_F(ModelToolsTest, AWebTextThatCantBeHadIsReportedOnce) {
     std::vector<std::optional<std::string>> answers;
-    CommonTools::ReqWWWText("http://127.0.0.1:1/none", [&](auto text) { answers.push_back(text); });
+    CommonTools::ReqWWWText("http://127.0.0.1:1/none",
+                            {&engine::Resources::Current(), [&](auto text) { answers.push_back(text); }});
     EXPECT_TRUE(WaitUntil([&] { return !answers.empty(); }));
     Frame();
     EXPECT_EQ(answers, std::vector{std::optional<std::string>()});

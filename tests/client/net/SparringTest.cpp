@@ -71,6 +71,6 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     for (int step = 0; step < 4; ++step) fight.Next();  // pushed back and stunned
     next("50002 loses -30, keeps 65; ");
     for (int step = 0; step < 6; ++step) fight.Next();  // grown, dressed and mounted
-    EXPECT_TRUE(next("50002 falls; ").starts_with(ann + " loses 65, keeps 0; " + ann + " falls; "));
+    EXPECT_TRUE(next("50002 falls; ").starts_with(ann + " loses 100, keeps 0; " + ann + " falls; "));
     EXPECT_TRUE(next("50002 rises; keeps 100; ").starts_with(ann + " rises; keeps 100; "));
 }

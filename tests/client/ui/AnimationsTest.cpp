@@ -48,7 +48,7 @@ TEST_F(AnimationsTest, BarsGrowThroughFullOnes) {
     auto& image = element.Add<engine::Image>();
     auto& bar = element.Add<GrowAnimation>();
     std::vector<int> told;
-    auto call = [&told](int full) { told.push_back(full); };
+    GrowAnimation::Callback call(&bar, [&told](int full) { told.push_back(full); });
     bar.SetProgress(0.5f);
     bar.ShowGrowAnimation(0.3f, 2, call);
     Pass(0.26f);

@@ -8,6 +8,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/World.h"
+#include "engine/resource/Resources.h"
 #include "tests/support/engine/TestFolder.h"
 
 /// Collects the log of a test, which the test then asks for; nothing is printed.
@@ -56,15 +57,19 @@ public:
     engine::World world;
     ListeningLog log;
 
-    void Frame(float seconds = 0.02f) { world.Frame(seconds); }
+    /// Loads come as far as they can in each, however short it really was.
+    void Frame(float seconds = 0.02f) {
+        engine::Resources::Current().WaitForWorkers();
+        world.Frame(seconds);
+    }
     /// Frames of 1/50 s until that much time has passed.
     void Pass(float seconds) {
-        for (int frames = static_cast<int>(seconds / 0.02f + 0.5f); frames > 0; --frames) world.Frame(0.02f);
+        for (int frames = static_cast<int>(seconds / 0.02f + 0.5f); frames > 0; --frames) Frame();
     }
     /// Frames until the condition holds; false when it doesn't within that many.
     template <class Condition>
     bool RunUntil(Condition&& condition, int frames = 500) {
-        while (!condition() && frames-- > 0) world.Frame(0.02f);
+        while (!condition() && frames-- > 0) Frame();
         return condition();
     }
     /// Frames in real time, for what other threads or servers do; false when the condition doesn't hold in that many

@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <ctime>
+
+#include "engine/core/Tree.h"
+#include "engine/resource/Bundle.h"
+#include "tests/support/engine/LargeModel.h"
+#include "tests/support/engine/TestPicture.h"
+
+using namespace engine;
+
+namespace {
+
+class LoadingTest : public testing::Test, public TestPicture {
+protected:
+    LoadingTest() { resources.SetFolder(folder.Path()); }
+
+    void Put(const std::string& file, std::string_view text) { files::WriteText(folder.Path(file), text); }
+    /// What the main thread works on it, whoever else uses the machine.
+    template <class Call>
+    static double WorkOf(Call&& call) {
+        auto now = [] {
+            timespec time{};
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+        };
+        double start = now();
+        call();
+        return now() - start;
+    }
+
+    TestFolder folder;
+    Resources& resources = Resources::Current();
+};
+
+}  // namespace
+
+TEST_F(LoadingTest, FramesGoOnWhileALargeModelIsLoaded) {
+    WriteLargeModel(folder.Path());
+    Put("Boss.json", R"({"name": "Boss", "children": [{"name": "Body", "template": "Large"}]})");
+    Put("Small.txt", "small");
+    AddCamera().GetNode().SetPosition({0, 0, -5});
+    auto show = [&](const AssetPtr<Asset>& made) {
+        SceneObject& boss = Instantiate(std::static_pointer_cast<Template>(made)->Root());
+        boss.GetNode().SetLocalEuler({-90, 0, 0});
+        double work = WorkOf([&] { Frame(); });
+        EXPECT_GT(At(32, 32) >> 24, 50u) << "its picture came with it";
+        DestroyNow(boss);
+        Frame();
+        return work;
+    };
+    // The graphics library itself has to wake up first.
+    show(resources.Load<Template>("Boss"));
+    resources.UnloadUnused();
+
+    std::string order;
+    auto load = resources.LoadLater("Boss", typeid(Template), {&resources, [&](auto) { order += "large "; }});
+    resources.LoadLater("Small", typeid(TextAsset), {&resources, [&](auto) { order += "small "; }});
+    double longest = 0;
+    int frames = 0;
+    for (; !load->done && frames < 20000; ++frames) {
+        longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(load->asset) << log.All();
+    Frame();
+    EXPECT_EQ(order, "large small ") << "in the order of asking";
+    EXPECT_GT(frames, 5);
+    longest = std::max(longest, show(load->asset));
+
+    load->asset = nullptr;
+    resources.UnloadUnused();
+    double atOnce = WorkOf([&] { load->asset = resources.Load<Template>("Boss"); });
+    atOnce += show(load->asset);
+    EXPECT_LT(longest, atOnce / 4);
+}
+
+TEST_F(LoadingTest, ASceneBringsWhatItShows) {
+    WriteLargeModel(folder.Path());
+    Put("Scenes/Empty.json", R"({"objects": []})");
+    Put("Scenes/Arena.json", R"({"objects": [{"name": "Camera", "components": [{"type": "Camera"}]},
+        {"name": "Field", "template": "Large", "position": [0, -1, 5]}]})");
+    auto atOnce = [&] { return WorkOf([&] { resources.LoadScene("Arena"), Frame(), Frame(); }); };
+    auto leave = [&] {
+        resources.LoadScene("Empty");
+        Frame();
+        resources.UnloadUnused();
+    };
+    atOnce();
+    leave();
+    auto load = resources.LoadSceneLater("Arena");
+    double longest = 0;
+    auto frame = [&] { longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); })); };
+    EXPECT_TRUE(WaitUntil([&] {
+        frame();
+        return load->done;
+    }));
+    EXPECT_FALSE(load->failed);
+    ASSERT_TRUE(world.Find("Field/field")) << log.All();
+    frame();
+    leave();
+    EXPECT_LT(longest, atOnce() / 4);
+}
+
+TEST_F(LoadingTest, WhatCouldNotBeReadIsTriedAgainAfterTheNextUnloading) {
+    Put("UI/Box.json", R"({"name": "Box"})");
+    EXPECT_TRUE(resources.Load<Template>("ui/box")) << "its case doesn't matter";
+    EXPECT_EQ(resources.Load<Template>("ui/box"), resources.Load<Template>("UI/Box"));
+    Put("Skin.png", "half a picture");
+    EXPECT_FALSE(resources.Load<Texture>("Skin"));
+    WriteLargeModel(folder.Path());
+    EXPECT_FALSE(resources.Load<Texture>("Skin"));
+    resources.UnloadUnused();
+    EXPECT_TRUE(resources.Load<Texture>("Skin"));
+    EXPECT_EQ(log.lines.size(), 1u) << log.All();
+}
+
+TEST_F(LoadingTest, ADamagedBundleIsReadOnceUntilItChanges) {
+    std::string file = folder.Path("a.bundle");
+    Put("a.bundle", "no bundle");
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Bundle::Open(file));
+    EXPECT_EQ(log.Count({"can't be opened"}), 1);
+    files::Write(file, MakeBundle({{"A.txt", {'a'}}}));
+    EXPECT_TRUE(Bundle::Open(file)) << log.All();
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstring>
+#include <string>
+
+#include "engine/io/Files.h"
+#include "engine/io/Png.h"
+
+/// Writes "Large.gltf" with its numbers and its picture "Skin.png" into a folder: a hilly field of 20,000 triangles and
+/// 1024 x 1024 pixels, as players and bosses have them.
+inline void WriteLargeModel(const std::string& folder) {
+    constexpr int side = 100, across = side + 1, corners = across * across, pixels = 1024;
+    std::vector<float> places, normals, uvs;
+    std::vector<uint32_t> triangles;
+    for (int i = 0; i < corners; ++i) {
+        auto x = static_cast<float>(i % across) / side, z = static_cast<float>(i / across) / side;
+        places.insert(places.end(), {x * 4 - 2, static_cast<float>(i % 7) * 0.02f, z * 4 - 2});
+        normals.insert(normals.end(), {0, 1, 0});
+        uvs.insert(uvs.end(), {x, z});
+    }
+    for (uint32_t z = 0; z < side; ++z)
+        for (uint32_t x = 0; x < side; ++x) {
+            uint32_t a = z * across + x, b = a + 1, c = a + across, d = c + 1;
+            triangles.insert(triangles.end(), {a, c, b, b, c, d});
+        }
+    engine::Bytes numbers;
+    std::string views;
+    auto add = [&](const auto& list) {
+        size_t start = numbers.size(), size = list.size() * sizeof(list[0]);
+        numbers.resize(start + size);
+        std::memcpy(&numbers[start], list.data(), size);
+        views += std::string(views.empty() ? "" : ", ") + R"({"buffer": 0, "byteOffset": )" + std::to_string(start) +
+                 R"(, "byteLength": )" + std::to_string(size) + "}";
+    };
+    add(places), add(normals), add(uvs), add(triangles);
+    std::string count = std::to_string(corners);
+    engine::files::Write(folder + "/Large.bin", numbers, false);
+    engine::files::WriteText(folder + "/Large.gltf", R"({"asset": {"version": "2.0"}, "scene": 0,
+        "scenes": [{"nodes": [0]}], "nodes": [{"name": "field", "mesh": 0}],
+        "meshes": [{"name": "field", "primitives": [{"material": 0, "indices": 3,
+            "attributes": {"POSITION": 0, "NORMAL": 1, "TEXCOORD_0": 2}}]}],
+        "materials": [{"name": "skin", "pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+        "textures": [{"source": 0}], "images": [{"uri": "Skin.png"}], "accessors": [
+            {"bufferView": 0, "componentType": 5126, "type": "VEC3", "count": )" +
+                                                         count + R"(},
+            {"bufferView": 1, "componentType": 5126, "type": "VEC3", "count": )" +
+                                                         count + R"(},
+            {"bufferView": 2, "componentType": 5126, "type": "VEC2", "count": )" +
+                                                         count + R"(},
+            {"bufferView": 3, "componentType": 5125, "type": "SCALAR", "count": )" +
+                                                         std::to_string(triangles.size()) + R"(}],
+        "bufferViews": [)" + views + R"(], "buffers": [{"uri": "Large.bin", "byteLength": )" +
+                                                         std::to_string(numbers.size()) + "}]}");
+    engine::PngImage skin{pixels, pixels, engine::Bytes(size_t{4} * pixels * pixels)};
+    for (size_t i = 0; i < skin.pixels.size(); i += 4) {
+        auto x = i / 4 % pixels, y = i / 4 / pixels;
+        uint8_t shade = static_cast<uint8_t>((x * x + y * 3) >> 6);
+        skin.pixels[i] = 255, skin.pixels[i + 1] = shade, skin.pixels[i + 2] = static_cast<uint8_t>(x ^ y);
+        skin.pixels[i + 3] = 255;
+    }
+    engine::files::Write(folder + "/Skin.png", engine::EncodePng(skin), false);
+}
