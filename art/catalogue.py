@@ -39,6 +39,11 @@ def ways(clips):
     }
 
 
+def solid(radius, height):
+    """What arrows hit and fingers touch."""
+    return {'type': 'CapsuleCollider', 'center': [0, height / 2, 0], 'radius': radius, 'height': height}
+
+
 def dressed(name, outfit, build, source, more=(), agent=None):
     """A body that takes its clips from another model, and its simple form for crowded maps."""
     clips = [row[0] for row in (*people.CLIPS, *more)]
@@ -47,6 +52,8 @@ def dressed(name, outfit, build, source, more=(), agent=None):
     if agent:
         components.append({'type': agent, 'enabled': False})
         components.append({'type': 'CharacterController', 'center': [0, 0.9, 0], 'radius': 0.35, 'height': 1.8})
+    else:
+        components.append(solid(0.35 * build.broad, 1.8 * build.tall))
     for suffix, fine in (('', True), ('_pvp', False)):
         yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
         yield f'Models/{name}{suffix}.json', {
@@ -77,7 +84,13 @@ def bodies():
         )
         yield same(name)
     clips = [(clip.name, clip.times[-1]) for clip in beasts.KINDS['Wolf'].clips()]
-    yield 'Models/GreyWolf.json', {'name': 'GreyWolf', 'template': 'Models/Wolf', 'components': [ways(clips)]}
+    for name in ('GreyWolf', 'DireWolf'):
+        yield f'Models/{name}.json', {
+            'name': name,
+            'template': 'Models/Wolf',
+            'components': [ways(clips), solid(0.4, 1.1)],
+        }
+        yield same(name)
 
 
 def carried():

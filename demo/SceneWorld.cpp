@@ -25,8 +25,10 @@ struct Trap {
     double x, z;
 };
 constexpr int32_t openTrap = 60001, hiddenTrap = 60002;
-constexpr Trap traps[] = {
-    {1001, openTrap, 60, 47}, {1001, hiddenTrap, 63, 47}, {1002, openTrap, 44, 33}, {1002, hiddenTrap, 52, 33}};
+constexpr Trap traps[] = {{1001, openTrap, 52.5, 39.5},
+                          {1001, hiddenTrap, 55.5, 41.5},
+                          {1002, openTrap, 44, 38.5},
+                          {1002, hiddenTrap, 53, 39}};
 
 MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
     MsgData_sSceneObjectEnterHuman looks;
@@ -40,7 +42,8 @@ MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
 
 }  // namespace
 
-SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder) : m_server(server), m_book(contentFolder) {
+SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
+    : m_server(server), m_tables(contentFolder) {
     server.On(NetMsgDef::C_QueryMonsterByPosition,
               [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
     for (int32_t map : maps) ReadMap(contentFolder, map);

@@ -130,7 +130,8 @@ private:
     };
 
     GameServer& m_server;
-    const SkillBook m_book;
+    const Tables m_tables;
+    const SkillBook m_book{m_tables};
     std::vector<Being> m_beings;
     std::vector<Waiting> m_waiting;
     double m_now = 0;

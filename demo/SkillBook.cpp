@@ -2,7 +2,7 @@
 
 namespace demo {
 
-SkillBook::SkillBook(const std::string& contentFolder) : m_tables(contentFolder) {
+SkillBook::SkillBook(const Tables& tables) : m_tables(tables) {
     for (int id : m_tables.Rows("t_skill")) {
         auto number = [&](const char* column, double otherwise = 0) {
             return m_tables.Number("t_skill", id, column, otherwise);

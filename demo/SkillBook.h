@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <string>
 #include <vector>
 
 #include "demo/Tables.h"
@@ -31,7 +30,8 @@ public:
         std::vector<int> skills;  // the usual one first
     };
 
-    explicit SkillBook(const std::string& contentFolder);
+    /// The tables outlive it.
+    explicit SkillBook(const Tables& tables);
 
     /// Null for one that isn't there.
     const Skill* Find(int id) const;
@@ -41,7 +41,7 @@ public:
     std::vector<int> SkillsOf(int job) const;
 
 private:
-    Tables m_tables;
+    const Tables& m_tables;
     std::map<int, Skill> m_skills;
 };
 

@@ -7,10 +7,19 @@ core.gAutoAIMgr.IsSuspend = true  -- the player only suffers
 camera:SetDistance(5.5)
 local player, guest = actors.MainPlayer, actors:GetActorByServerID(50002)
 
+-- After its death another one comes.
+local function Wolf()
+    local last
+    for _, monster in ipairs(actors:GetAllMonsterActors()) do
+        if monster.ServerID > 50000 and monster.ServerID < 60000 then last = monster end
+    end
+    return last
+end
+
 local function Watch(step, hasHappened, after)
     if not Show.WaitFor(step, hasHappened, 60) then return end
     Show.Wait(after or 0.3)
-    for _, actor in ipairs {player, guest, actors:GetActorByServerID(50001)} do
+    for _, actor in ipairs {player, guest, Wolf()} do
         local place = actor:GetPosition()
         Show.Log(('%s %d: state %d plays %s, %d HP at %.1f %.1f %.1f'):format(actor.mBaseAttr.Name, actor.ServerID,
                  actor.curActorState, actor:GetCurPlayAction(), actor.curHp, place.x, place.y, place.z))

@@ -39,8 +39,11 @@ void Any::Push(lua_State* lua) const {
             if constexpr (std::is_same_v<V, std::monostate>)
                 lua::PushNil(lua);
             else if constexpr (std::is_same_v<V, Plain>)
-                lua::PushPointer(lua, value.object.get(), *value.type,
-                                 value.object.use_count() ? value.object : nullptr);
+                if (value.type == &TypeOf<Vec3>())
+                    lua::Push(lua, *static_cast<const Vec3*>(value.object.get()));  // scripts know points as tables
+                else
+                    lua::PushPointer(lua, value.object.get(), *value.type,
+                                     value.object.use_count() ? value.object : nullptr);
             else if constexpr (std::is_same_v<V, std::shared_ptr<lua::Value>>)
                 lua::PushValue(lua, *value);
             else

@@ -60,7 +60,8 @@ void PushObject(lua_State* lua, Object* object) {
     box.type = component ? &component->Type() : &DynamicType(typeid(*object), TypeOf<Object>());
     box.id = object->Id();
     // Objects count as negative keys, addresses are positive.
-    PushBox(lua, -static_cast<lua_Integer>(uint64_t{box.id.generation} << 31 | box.id.slot) - 1, std::move(box));
+    const lua_Integer key = -static_cast<lua_Integer>(uint64_t{box.id.generation} << 31 | box.id.slot) - 1;
+    PushBox(lua, key, std::move(box));
 }
 
 void PushPointer(lua_State* lua, void* pointer, const TypeInfo& type, std::shared_ptr<void> owner) {

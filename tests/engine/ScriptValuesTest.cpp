@@ -195,6 +195,10 @@ TEST_F(ScriptValuesTest, WritingIntoWhatAnObjectHoldsChangesTheObject) {
     Run("Zoo.Keeper.Instance.visits = 2; cage.any = Zoo.Keeper.Instance");
     EXPECT_EQ(Keeper::Instance().visits, 2);
     EXPECT_EQ(cage.any.As<Keeper*>(), &Keeper::Instance());
+
+    cage.any = std::make_shared<Vec3>(1, 2, 3);
+    Run("cage.number = cage.any.x + cage.any.z * 10");
+    EXPECT_EQ(cage.number, 31);
 }
 
 TEST_F(ScriptValuesTest, ANumberFindsTheFormForWhatItIs) {

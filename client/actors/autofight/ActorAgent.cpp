@@ -31,10 +31,13 @@ CActorObject* ActorAgent::Actor() const { return Owner().Get<CActorObject>(); }
 void ActorAgent::OnEnabled() {
     m_isActive = true;
     m_step = Step::Choose;
+    m_AttackObj = nullptr;
+    m_AutoNavPos = Vec3(0);
+    StartRunningTimer = 0;
 }
 
 void ActorAgent::FrameStep() {
-    if (CoreEntry::GameStart() && m_isActive) m_isActive = Act();
+    if (CoreEntry::GameStart() && m_isActive) m_isActive = Actor() && Act();
 }
 
 bool ActorAgent::Act() {

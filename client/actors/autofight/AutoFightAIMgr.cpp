@@ -45,7 +45,16 @@ std::unique_ptr<BaseActionNode> CreateBehaviorTree() {
 AutoFightAIMgr::AutoFightAIMgr() = default;
 AutoFightAIMgr::~AutoFightAIMgr() = default;
 
-void AutoFightAIMgr::OnCreated() { m_FightBehavior = CreateBehaviorTree(); }
+void AutoFightAIMgr::OnCreated() {
+    m_FightBehavior = CreateBehaviorTree();
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA,
+                                        EventFunction::Of<&AutoFightAIMgr::OnCleanupUserData>(this), false);
+}
+
+void AutoFightAIMgr::OnCleanupUserData(GameEvent, EventParameter*) {
+    m_IsSuspend = false;
+    SetAutoFight(false);
+}
 
 // The nodes listen to events while they run.
 void AutoFightAIMgr::OnDestroyed() {
@@ -60,6 +69,8 @@ void AutoFightAIMgr::Switch(bool value, int source) {
         m_FightBehavior->DoReset();
     }
     m_FightBehavior->SetRunning(value);
+    // The first search may select somebody, and who hears of that may have switched it off and told so.
+    if (value != m_AutoFight) return;
     EventParameterPtr about = EventParameter::Get(value ? 1 : 0);
     about->intParameter1 = source;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, about);

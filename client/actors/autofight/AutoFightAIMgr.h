@@ -3,10 +3,13 @@
 #include <memory>
 
 #include "client/actors/autofight/Settings.h"
+#include "client/core/GameEvent.h"
 #include "engine/core/Component.h"
 #include "engine/core/WorldValue.h"
 
 namespace Orvex {
+
+class EventParameter;
 
 namespace AutoFightAI {
 class BaseActionNode;
@@ -44,6 +47,7 @@ public:
 
 private:
     void Switch(bool value, int source);
+    void OnCleanupUserData(GameEvent, EventParameter*);
 
     std::shared_ptr<AutoFightAI::Settings> m_Config;
     std::unique_ptr<AutoFightAI::BaseActionNode> m_FightBehavior;

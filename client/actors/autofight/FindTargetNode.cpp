@@ -93,7 +93,9 @@ void FindTargetNode::FindTarget() {
 bool FindTargetNode::ReturnToTask(const CPlayerObject& player) {
     constexpr float near = 5;
     const TaskMgr& tasks = TaskMgr::Instance();
-    if (TaskMgr::RunTaskType == 0 || IsInDungeon() || tasks.GetCurTargetMonsterId() == 0) return false;
+    // Some tasks are run without a place.
+    if (TaskMgr::RunTaskType == 0 || tasks.goPos == Vec3(0)) return false;
+    if (IsInDungeon() || tasks.GetCurTargetMonsterId() == 0) return false;
     if (tasks.goMapId != 0 && tasks.goMapId != MapMgr::Instance().EnterMapId) return false;
     if (IMoveBase::XZDistanceSqr(player.GetPosition(), tasks.goPos) < near * near) return false;
     LogMgr::LogAI("AutoAIFindTarget.FindTarget 离开任务目标位置太远，重新回去");

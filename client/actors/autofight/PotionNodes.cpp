@@ -93,7 +93,7 @@ void UsePotionNode::TryUseItem() {
 }
 
 void UsePotionNode::OnUseItem(GameEvent, EventParameter* parameter) {
-    if (parameter->intParameter1 != m_UseID) return;
+    if (!parameter || parameter->intParameter1 != m_UseID) return;
     m_UseID = 0;
     m_IsRequestUseItem = false;
     m_UseWaitCount = 0;

@@ -5,6 +5,7 @@
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/IMove.h"
+#include "client/actors/movement/LocalPlayerMove.h"
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -99,6 +100,7 @@ void CPetObject::SetMaster(int64_t ownerID) {
     m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
 }
 void CPetObject::InitPetAgent() {
+    UseMover<LocalPlayerMove>(*this);  // the agent needs one that finds its way
     auto* agent = Owner().Get<Orvex::PetAgent>();
     const bool isNew = !agent;
     if (!agent) agent = &Owner().Add<Orvex::PetAgent>();

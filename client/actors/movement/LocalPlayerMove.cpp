@@ -49,7 +49,8 @@ void CornerMove::Walk(float step, bool isLevel) {
     }
     Vec3 way = currentDestination - from;
     if (isLevel) XZProjectorSelf(way);
-    GetNode().SetPosition(OnGround(from + engine::Normalized(way) * step));
+    const Vec3 place = from + engine::Normalized(way) * step;
+    GetNode().SetPosition(OnGround({place.x, from.y, place.z}));
 }
 
 bool LocalPlayerMove::MovePosition(Vec3 destination) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
@@ -89,15 +88,17 @@ void MonsterMoveEx::MovePos(Vec3 pos) {
     if (!CoreEntry::GameStart() || !m_agent) return;
     m_agent->SetEnabled(true);
     m_listPath = m_agent->FindPath(pos);
-    const bool hadWay = std::exchange(m_isRuning, m_listPath.size() >= 2);
-    if (!m_isRuning) {
-        // A walk that was under way is over.
-        if (hadWay) Raise(GE_ACTOR_MOVE_END, Owner());
-        return;
-    }
+    // Without a way a walk that was under way is over.
+    if (m_listPath.size() < 2) return Stop(m_isRuning);
+    m_isRuning = true;
     m_startTime = Now();
     m_agent->SetEnabled(false);
     Raise(GE_ACTOR_MOVE_BEGIN, Owner());
+}
+
+void MonsterMoveEx::Stop(bool isSendEvent) {
+    m_isRuning = false;
+    if (isSendEvent) Raise(GE_ACTOR_MOVE_END, Owner());
 }
 
 void MonsterMoveEx::FrameStep() {
@@ -110,9 +111,7 @@ void MonsterMoveEx::FrameStep() {
     if (glm::distance(place, to) > 0.01f) return;
     m_startTime = Now();
     m_listPath.erase(m_listPath.begin());
-    if (m_listPath.size() >= 2) return;
-    m_isRuning = false;
-    Raise(GE_ACTOR_MOVE_END, Owner());
+    if (m_listPath.size() < 2) Stop(true);
 }
 
 }  // namespace Orvex

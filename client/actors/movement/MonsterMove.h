@@ -35,6 +35,7 @@ private:
 class MonsterMoveEx final : public IMove {
 public:
     void MovePos(Vec3 pos) override;
+    void Stop(bool isSendEvent) override;
 
     void OnCreated() override;
     void FrameStep() override;

@@ -11,7 +11,6 @@
 #include "client/core/LogMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/World.h"
-#include "engine/lua/Script.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
 
@@ -89,14 +88,7 @@ void PlayerMove::Stop(bool isSendEvent) {
     auto* actor = Owner().Get<CActorObject>();
     if (!actor || !actor->IsLocalPlayer() || !MapMgr::Instance().InMainCity) return;
     auto parameter = EventParameter::Get();
-    if (auto* scripts = engine::lua::Environment::Current()) {
-        const Vec3 position = GetNode().Position();
-        engine::lua::Table place = scripts->NewTable();
-        place.Set("x", position.x);
-        place.Set("y", position.y);
-        place.Set("z", position.z);
-        parameter->objParameter = place;
-    }
+    parameter->objParameter = std::make_shared<Vec3>(GetNode().Position());
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_Arrive, parameter);
 }
 

@@ -1,5 +1,6 @@
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -41,8 +42,10 @@ EventParameterPtr CopyOf(EventParameter& data) {
 }  // namespace
 
 void AutoPathFindMgr::OnStart() {
-    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
-                                        EventFunction::Of<&AutoPathFindMgr::OnPathFindStateChange>(this), true);
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_AUTO_PATH_FIND_STATE, EventFunction::Of<&AutoPathFindMgr::OnPathFindStateChange>(this),
+                        false);
+    events->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&AutoPathFindMgr::OnCleanupUserData>(this), false);
 }
 
 bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
@@ -63,8 +66,12 @@ bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction actio
                                    float distance) {
     CPlayerObject* player = Player();
     if (!player || MoveMsgHub::bFly) return false;
-    const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
+    // It leads to whole units, up to two short of the place on each axis.
+    const float nearest = std::sqrt(2.0f) * 2;
+    const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, std::max(distance, nearest));
     NetLogicGame::Instance().SendTeleportRequest(1, m_TargetMapId, engine::ToInt(goal.x), engine::ToInt(goal.z));
+    // Who is there already isn't taken anywhere.
+    if (!MoveMsgHub::bFly) Finish(0);
     return true;
 }
 
@@ -110,6 +117,13 @@ void AutoPathFindMgr::OnPathFindStateChange(GameEvent, EventParameter*) {
     const float nearest = std::sqrt(2.0f) * (1 + SceneDataMgr::Instance().NodeSize());
     const bool hasEnded = player->m_move && player->m_move->Status() == MoveStatus::Stopped;
     Finish(hasEnded && IsThere(nearest) ? 0 : 1);
+}
+
+// The next role doesn't go on with it, nor is anybody told.
+void AutoPathFindMgr::OnCleanupUserData(GameEvent, EventParameter*) {
+    m_IsAutoFinding = false;
+    m_Action = {};
+    CrossScenePathFinder::Instance().CancelMove();
 }
 
 void AutoPathFindMgr::Finish(int finishType) {

@@ -35,6 +35,7 @@ private:
     Vec3 Begin(CPlayerObject& player, Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
                float distance);
     void OnPathFindStateChange(GameEvent, EventParameter*);
+    void OnCleanupUserData(GameEvent, EventParameter*);
     bool IsThere(float distance) const;
 
     bool m_IsAutoFinding = false;

@@ -36,7 +36,7 @@ ConfigRow PortalRow(const SceneEntityConfig& portal) {
 
 CrossScenePathFinder::CrossScenePathFinder(engine::World&) {
     CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH,
-                                        EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), true);
+                                        EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), false);
 }
 
 void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {

@@ -42,6 +42,7 @@ void MapPath::Describe(engine::TypeBuilder<MapPath>& type) {
         .Field<&MapPath::PointSize>()
         .Field<&MapPath::MiddleRatio>()
         .Field<&MapPath::MaxGap>()
+        .Property<&MapPath::PointList>()
         .Method<&MapPath::SetPath>()
         .Method<&MapPath::SetPath>("SetPathForLua")
         .Method<&MapPath::ClearPath>();

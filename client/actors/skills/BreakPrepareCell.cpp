@@ -5,6 +5,7 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/skills/SkillBase.h"
+#include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/SkillDisplayData.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -54,6 +55,8 @@ void BreakPrepareCell::OnBreakSkill() {
     const std::string action = Data<BreakPrepareDesc>()->behitAction;
     Stop();
     m_skillBase->BreakPrepareSkill();
+    // The blow that it warned of never falls.
+    if (Caster()->m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(Caster()->m_WarningefxObj);
     if (action.empty()) return m_skillBase->SkillEnd();
     CActorObject& caster = *Caster();
     caster.StopAll();

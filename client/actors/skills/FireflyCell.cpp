@@ -48,7 +48,9 @@ void FireflyCell::Fire() {
             const float turn = attack.fAngle * static_cast<float>(i + 1) * (i % 2 == 0 ? 0.5f : -0.5f);
             node.SetEuler(caster->GetNode().Euler() + Vec3(0, turn, 0));
         }
-        if (auto* bullet = object.Get<Bullet>()) Launch(*bullet, aim);
+        auto* bullet = object.Get<Bullet>();
+        if (!bullet) return engine::DestroyNow(object);
+        Launch(*bullet, aim);
         if (!self || !Caster()) return;
     }
 }

@@ -99,7 +99,7 @@ void PositionCell::LateStep() {
 }
 
 void PositionCell::Travel(float seconds) {
-    const auto next = static_cast<size_t>(currentIndex + 1);
+    const auto next = static_cast<size_t>(currentIndex) + 1;
     const PointDesc& point = cellDesc->PointList[next];
     const bool isHoming = point.BackToActor && targetTransform;
     const Vec3 from = isHoming || point.SkipWhenTouch ? curMovingPos : GetPos(static_cast<size_t>(currentIndex));
@@ -143,7 +143,7 @@ bool PositionCell::ProcessRotation(Vec3 center, float seconds) {
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
     if (!m_skillBase || !HasNext()) return;
     const CActorObject* touched = ActorOf(other);
-    const bool skips = cellDesc->PointList[static_cast<size_t>(currentIndex + 1)].SkipWhenTouch;
+    const bool skips = cellDesc->PointList[static_cast<size_t>(currentIndex) + 1].SkipWhenTouch;
     if (skips && touched && m_skillBase->m_actor != touched) ++currentIndex;
 }
 

@@ -5,6 +5,7 @@
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/skills/SkillEffects.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/states/AnimationCurveData.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/BuffMgr.h"
 #include "client/assets/bundle/ResLoader.h"
@@ -12,6 +13,7 @@
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/records/Combat.h"
@@ -50,6 +52,8 @@ void OnMoveEffect(const MsgData_sCastMoveEffect& move) {
     CActorObject* caster = ActorOf(move.caseterID);
     const SkillActionRow* action = SkillActionRow::Of(move.skillID);
     if (!caster || caster->IsLocalPlayer() || !action) return;
+    if (!caster->Owner().Get<AnimationCurveData>())
+        return LogMgr::LogError("{0} has no AnimationCurveBase, skill id:{1}", caster->Owner().Name(), move.skillID);
     const engine::Vec2 place(move.posX, move.posY);
     caster->UseCurveData3(action->animation, {place.x, CommonTools::GetTerrainHeight(place), place.y}, nullptr);
 }

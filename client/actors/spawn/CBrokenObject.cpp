@@ -97,7 +97,8 @@ void CBrokenObject::Describe(engine::TypeBuilder<CBrokenObject>& type) {
     type.Field<&CBrokenObject::m_staticMesh>()
         .Field<&CBrokenObject::m_skinMesh>()
         .Field<&CBrokenObject::m_Mass>()
-        .Field<&CBrokenObject::m_displayTime>();
+        .Field<&CBrokenObject::m_displayTime>()
+        .Method<&CBrokenObject::DoBroked>();
 }
 
 }  // namespace Orvex

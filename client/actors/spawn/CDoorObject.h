@@ -49,7 +49,7 @@ private:
     int m_configID = 0;
     bool m_hasRow = false;
     DoorState m_state = DoorState::Close;
-    DoorTrigType m_triggerType = DoorTrigType::Enter;
+    DoorTrigType m_triggerType{};  // none without a row
     DoorActionType m_doorType = DoorActionType::Destroy;
     float m_Angle = 0;
     Vec3 m_size{0};

@@ -19,15 +19,19 @@ public:
     ArenaMgr(const ArenaMgr&) = delete;
 
     /// Two fight here without the server.
-    bool IsArenaFight() const { return false; }
+    bool IsArenaFight() const { return isArenaFight; }
+    void SetArenaFight(bool fights) { isArenaFight = fights; }
     /// The role that fights against that one.
     int64_t GetAttackID(int64_t) const { return 0; }
     /// What that fighter casts next; -1: nothing now.
     int ChooseSkillID(const CActorObject&) const { return -1; }
-    /// What hits do in such a fight.
-    void OnSkillDamage(const DamageParam&) {}
+    /// Shows the hit on its target. Here nobody asks who is whose enemy.
+    void OnSkillDamage(const DamageParam& damageParam);
 
     std::shared_ptr<MsgData_sResMeArenaInfo> MeArenaInfo;  // none before the server has sent it
+
+private:
+    bool isArenaFight = false;
 };
 
 }  // namespace Orvex

@@ -8,9 +8,9 @@ t_monster = {
                size = 2, chase_speed = 2.5, hit_turn = 0, default_skill_id = 9001},
     [10004] = {id = 10004, name = 'Marsh witch', level = 7, modelId = 204, scale = 1, hp = 190, atk = 26, exp = 70,
                size = 1, chase_speed = 3.5, hit_turn = 1, default_skill_id = 9001, skill_id = '9002'},
-    [10005] = {id = 10005, name = 'Old Greymane', level = 10, modelId = 203, scale = 1, hp = 2400, atk = 38, exp = 900,
-               size = 3, chase_speed = 4, hit_turn = 0, default_skill_id = 9001, skill_id = '9003,9004', hpCount = 3,
-               hpNormal = 1},
+    [10005] = {id = 10005, name = 'Old Greymane', level = 10, modelId = 203, scale = 2.2, hp = 2400, atk = 22,
+               exp = 900, size = 3, chase_speed = 4, hit_turn = 0, default_skill_id = 9001, skill_id = '9003,9004',
+               hpCount = 3, hpNormal = 1, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
 }
 
 t_npc = {

@@ -26,8 +26,9 @@ t_portal = {
     [40003] = {id = 40003, name = 'Night of lanterns', type = 8, targetActivity = 1, modelId = 404, trigger_dist = 1.5},
 }
 
--- Barriers of light. Where the player has to step in to open one, it is turned by 90 degrees: the ground that it watches
--- isn't turned with the wall, and reaches out on both sides. They lie beside the ways of Data/MapData. `trigger_param` is announced by Lua/Places.lua.
+-- Barriers of light beside the ways of Data/MapData. Where the player has to step in to open one, it is turned by 90
+-- degrees: the ground that it watches isn't turned with the wall, and reaches out on both sides. `trigger_param` is
+-- announced by Lua/Places.lua.
 local enter, condition, both = 1, 2, 3
 local once, again = 0, 1
 local function Door(id, name, x, z, angle, halfX, halfZ, trigger, action, param)

@@ -9,11 +9,11 @@ t_skill = {
     [1004] = {id = 1004, name = 'Mend', subtype = 2, cd = 9000, faction_limit = 2, skillDisplayID = 1002,
               skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
     [2001] = {id = 2001, name = 'Shot', group_id = 4, subtype = 1, cd = 0, group_cd = 700, group_cd_id = 1,
-              faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+              faction_limit = 4, skillDisplayID = 2001, skill_action = '2001', e_type_1 = 1, effect_1 = 2001},
     [2002] = {id = 2002, name = 'Fan of arrows', group_id = 5, subtype = 2, cd = 7000, group_cd = 1000, group_cd_id = 1,
-              faction_limit = 4, skillDisplayID = 2002, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+              faction_limit = 4, skillDisplayID = 2002, skill_action = '2001', e_type_1 = 1, effect_1 = 2001},
     [3001] = {id = 3001, name = 'Spark', group_id = 6, subtype = 1, cd = 0, group_cd = 800, group_cd_id = 1,
-              faction_limit = 4, skillDisplayID = 2001, skill_action = '1001', e_type_1 = 1, effect_1 = 2001},
+              faction_limit = 4, skillDisplayID = 2001, skill_action = '2001', e_type_1 = 1, effect_1 = 2001},
     [3002] = {id = 3002, name = 'Ring of fire', group_id = 7, subtype = 2, cd = 8000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
     [3003] = {id = 3003, name = 'Chain lightning', group_id = 8, subtype = 2, cd = 9000, group_cd = 1000,
@@ -45,8 +45,9 @@ for _, row in ipairs {
                    group_cd_id = 1, faction_limit = effect == 0 and 1 or 4, skillDisplayID = display,
                    skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
 end
+t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
 -- They go on when their clip is over.
-for id, milliseconds in pairs {[1009] = 2600, [3007] = 2400, [3008] = 2200} do t_skill[id].skill_end = milliseconds end
+for id, milliseconds in pairs {[1009] = 3200, [3007] = 2400, [3008] = 2200} do t_skill[id].skill_end = milliseconds end
 
 -- How hard each hits; Data/skill/SkillBehitDisplayDesc says what that does to whom.
 for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] = 2, [3001] = 1, [3002] = 3,
@@ -61,7 +62,7 @@ for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, b
                       [2002] = {power = 0.7}, [3002] = {power = 0.9}, [3003] = {power = 0.8},
                       [1007] = {buff = 105, buff_time = 4000}, [2003] = {power = 1.4}, [3008] = {power = 0.5},
                       [9002] = {power = 1.2}, [9003] = {power = 1.5},
-                      [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 120}} do
+                      [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 45}} do
     for column, value in pairs(hit) do t_skill[id][column] = value end
 end
 
@@ -104,6 +105,7 @@ t_skillaction = {
               skilleffect = 'Effect/skill/attack/fx_daoguang'},
     [1007] = {id = 1007, animation = 'skill003', skillEfxLength = 4},
     [1009] = {id = 1009, animation = 'attack003', skillEfxLength = 1},
+    [2001] = {id = 2001, animation = 'attack001', skillEfxLength = 1},
     [2003] = {id = 2003, animation = 'attack003', skillEfxLength = 1},
     [3007] = {id = 3007, animation = 'skill003', skillEfxLength = 1},
     [3008] = {id = 3008, animation = 'skill001', skillEfxLength = 2, skillEfxDelay = 0.1,

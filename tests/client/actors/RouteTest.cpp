@@ -132,6 +132,36 @@ TEST_F(RouteTest, AScriptMayOrderTheNextMoveWithTheSameData) {
     EXPECT_EQ(heard(), "!0!0!");
 }
 
+TEST_F(RouteTest, ATeleportLeadsToWholeUnits) {
+    scripts.Run(
+        "function Fly(x)"
+        "    result = nil "
+        "    return Orvex.CoreEntry.gAutoPathFindMgr:AutoFlyToPos({x = x, y = 0, z = 1.9}, 0,"
+        "        function(type, data) result = type .. data.stringParameter end, Orvex.EventParameter.Get('!'))"
+        "end",
+        "@fly");
+    auto fly = [](float x) { return engine::lua::LuaFunction<bool(float)>("Fly")(x); };
+    EXPECT_TRUE(fly(15.9f));
+    Pass(1);
+    EXPECT_EQ(Result(), "");
+    Player().GetNode().SetPosition({14, 0, 0});
+    Frame();
+    EXPECT_EQ(Result(), "0!");
+
+    MoveMsgHub::bFly = false;
+    EXPECT_TRUE(fly(11));
+    EXPECT_EQ(Result(), "0!") << "near enough to stay";
+}
+
+TEST_F(RouteTest, TheNextRoleDoesntGoOn) {
+    EXPECT_TRUE(Go(15, 7));
+    Pass(1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    Enter(6, 3);
+    EXPECT_FALSE(Player().AutoPathFind());
+    EXPECT_EQ(Result(), "");
+}
+
 TEST_F(RouteTest, OnlyAWayOfPortalsIsTaken) {
     auto& route = CrossScenePathFinder::Instance();
     EXPECT_TRUE(route.AnalysePath(5, 7));

@@ -65,7 +65,8 @@ protected:
                 DungeonConfig = {GetMonsterCfg = Of {{modelId = 11, default_skill_id = 101, skill_id = '101'},
                                  {modelId = 12, default_skill_id = 102, skill_id = '102'}, {modelId = 13, default_skill_id = 103, skill_id = '103'}}},
                 CommonConfig = {GetPortalCfg = Of {Portal(1), Portal(1, {limitLv = 10, dianfengLv = 3}), Portal(3),
-                                                   Portal(8), Portal(8, {targetActivity = 99})}},
+                                                   Portal(8), Portal(8, {targetActivity = 99}),
+                                                   Portal(1, {modelId = 11})}},
                 ActivityConfig = {GetActivityCfg = Of {[7] = {name = 'Lanterns'}}},
                 TaskConfig = {GetCollectCfg = Of {herb, {modelId = 2, scale = 1, taskType = 0}, {modelId = 9, taskType = 1}},
                               GetTrapCfg = Of {{model = 'Models/Trap', faction_limit = '4'}, {model = 'Models/Trap'}},
@@ -148,6 +149,15 @@ TEST_F(SceneObjectTest, NobodyIsSentWhoStandsInAPortalFromTheStart) {
     EXPECT_EQ(Effect("Effect/swirl")->GetNode().LocalPosition(), Vec3(0, 3, 0));
     place.Get<CPortalObject>()->RecycleObj();
     EXPECT_FALSE(Effect("Effect/swirl"));
+}
+
+TEST_F(SceneObjectTest, APortalGoesBackToThePoolItCameFrom) {
+    for (auto [portal, pool] : {std::pair(6, 11), {1, int{PreloadPoolManager::PortalPoolId}}}) {
+        CoreEntry::gObjPoolMgr()->PushPortalToPool(portal);
+        engine::Ref<SceneObject> place = Portal(portal).Owner();
+        place->Get<CPortalObject>()->RecycleObj();
+        EXPECT_EQ(CoreEntry::gObjPoolMgr()->ObtainObject(pool, false), place) << portal;
+    }
 }
 
 TEST_F(SceneObjectTest, APortalRefusesAsksOrEntersAnActivity) {

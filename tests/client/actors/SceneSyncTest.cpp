@@ -43,6 +43,7 @@ protected:
                               GetEquipCfg = Of {[50] = {vmesh1 = 1, vmesh2 = 12}, [51] = {vmesh1 = 3}},
                               GetShenBingCfg = Of {[102] = {model = 74}, [103] = {model = 75}},
                               GetShenBingSkinCfg = Of {[3] = {model = 76}},
+                              GetNewWingCfg = Of {[1002] = {modelID = 77}},
                               GetFashionsCfg = Of {[60] = {vmesh1 = 61}},
                               GetPlayerInfoCfg = Of {{dress = 50, arm = 70}}},
                 ItemConfig = {GetItemCfg = Of {[70] = {vmesh1 = 71}, [72] = {vmesh1 = 73}}},
@@ -284,6 +285,8 @@ TEST_F(SceneSyncTest, ClothesAreThoseOfFashionEquipmentOrJob) {
     for (const Case& c :
          {Case{60, 72, 1, 61}, Case{0, 72, 1, 73}, Case{0, 0, 1, 71}, Case{0, 72, 5, 0}, Case{0, 99, 1, 0}})
         EXPECT_EQ(ActorLoader::GetWeaponModelID(c.fashion, 0, c.equip, c.job), c.model) << c.fashion << c.equip;
+    for (const Case& c : {Case{60, 2, 1, 61}, Case{0, 2, 1, 77}, Case{0, 0, 1, 0}})
+        EXPECT_EQ(ActorLoader::GetWingModelID(c.fashion, c.equip, c.job), c.model) << c.fashion << c.equip;
     for (auto [special, model] : {std::pair(2, 74), {3, 76}, {4, 73}})
         EXPECT_EQ(ActorLoader::GetWeaponModelID(0, special, 72, 1), model) << special;
 }

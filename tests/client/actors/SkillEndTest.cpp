@@ -144,7 +144,7 @@ TEST_F(SkillEndTest, EverySkillLeavesTheWorldAsItWasHoweverItEnds) {
         const SkillRow* skill = SkillRow::Find(id);
         if (!skill) continue;
         for (int end = 0; end < ends; ++end) {
-            Meet();
+            if (end > ByDeath) Meet();  // the last one has left nobody to fight
             const auto out = Out();
             const auto listeners = Listeners();
             const ActorRef caster = id > 9000 ? monsters[2] : ActorRef(player.Get());
@@ -186,14 +186,14 @@ TEST_F(SkillEndTest, ACompositeCastsItsPartsInTurnAndStaysTheCastersSkill) {
     player->OnCastSkill(threeBlows);
     std::map<int, double> parts;
     const double start = world.time.now;
-    while (world.time.now < start + 2) {
+    while (world.time.now < start + 2.5) {
         Frame();
         for (SkillBase* skill : world.All<SkillBase>())
             if (skill->SubSkill) parts.try_emplace(skill->m_skillID, world.time.now - start);
         EXPECT_EQ(player->m_curCastSkillID, threeBlows);
     }
     ASSERT_EQ(parts.size(), 3u);
-    EXPECT_NEAR(parts[1001], 0, 0.1);
-    EXPECT_NEAR(parts[1006], 0.7, 0.1);
-    EXPECT_NEAR(parts[1002], 1.8, 0.1);
+    EXPECT_NEAR(parts[1005], 0, 0.1);
+    EXPECT_NEAR(parts[1006], 1.1, 0.1);
+    EXPECT_NEAR(parts[1002], 2.2, 0.1);
 }

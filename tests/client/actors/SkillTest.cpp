@@ -15,6 +15,7 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/SkillData.h"
+#include "client/features/quests/ArenaMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/records/Combat.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -302,6 +303,19 @@ TEST_F(SkillTest, WhoIsHurtInPeaceIsOfferedAnotherModeOnceAMinute) {
     world.time.real += 61;
     PlayerData::Instance().CurPKMode = PK_MODE_ALL;
     EXPECT_EQ(hurt(5), 2);
+}
+
+TEST_F(SkillTest, TheArenaShowsItsHitsItself) {
+    CMonsterObject& friendly = Monster(7, 2);
+    friendly.mFaction = 1;
+    DamageParam hit;
+    hit.attackActor = player.Get();
+    hit.behitActor = friendly;
+    hit.Damage = 3;
+    ArenaMgr::Instance().SetArenaFight(true);
+    CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+    ASSERT_EQ(hits->all.size(), 1u);
+    EXPECT_EQ(hits->all[0].first, 7);
 }
 
 TEST_F(SkillTest, TheRoleHoldsOneSkillOfEachGroup) {
