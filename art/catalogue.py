@@ -49,17 +49,21 @@ def dressed(name, outfit, build, source, more=(), agent=None):
     clips = [row[0] for row in (*people.CLIPS, *more)]
     player = {'type': 'ClipPlayer', 'clips': [f'Models/{source}:{clip}' for clip in clips], 'defaultClip': 'stand'}
     components = [player, ways(row[:2] for row in (*people.CLIPS, *more))]
+    parts = {}
+    collider = solid(0.35 * build.broad, 1.8 * build.tall)
     if agent:
         components.append({'type': agent, 'enabled': False})
-        components.append({'type': 'CharacterController', 'center': [0, 0.9, 0], 'radius': 0.35, 'height': 1.8})
+        # The game has layers of its own for the drawn parts of players, by which gates of the world know them.
+        parts = {'children': [{'name': 'body', 'components': [collider]}]}
     else:
-        components.append(solid(0.35 * build.broad, 1.8 * build.tall))
+        components.append(collider)
     for suffix, fine in (('', True), ('_pvp', False)):
         yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
         yield f'Models/{name}{suffix}.json', {
             'name': name,
             'template': f'Models/Meshes/{name}{suffix}',
             'components': components,
+            **parts,
         }
 
 

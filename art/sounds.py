@@ -50,3 +50,5 @@ def files():
     yield 'Sound/neigh.wav', sound(tone(0.8, 720, 0.45, 0.15, 0.45, attack=0.08), tone(0.3, 340, 0.4, 0.3, 0.3, at=0.6))
     chord = (523, 659, 784, 1047)
     yield 'Sound/level.wav', sound(*(tone(0.7, pitch, 0, 0, 0.3, at=0.09 * i) for i, pitch in enumerate(chord)))
+    shimmer = (tone(0.6, pitch, -0.3, 0.1, 0.25, at=0.06 * i) for i, pitch in enumerate((587, 740, 880, 1175, 1480)))
+    yield 'Sound/morph.wav', sound(*shimmer)

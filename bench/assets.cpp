@@ -153,6 +153,34 @@ static void LoadTexts(benchmark::State& state) {
 }
 BENCHMARK(LoadTexts)->UseManualTime();
 
+/// Finding what an asset refers to among 2,000 open bundles, against taking it from the right one. At most 2.
+static void FollowReferences(benchmark::State& state) {
+    Client client("resversion = 1\n");
+    std::vector<std::shared_ptr<engine::Bundle>> bundles;
+    std::vector<std::string> paths;
+    for (int i = 0; i < 2000; ++i) {
+        paths.push_back("Text/" + std::to_string(i));
+        std::string file = folder + "/" + std::to_string(i);
+        files::Write(file, engine::MakeBundle({{paths.back() + ".txt", engine::Bytes(1000, 'a')}}), false);
+        bundles.push_back(engine::Bundle::Open(file));
+    }
+    auto& resources = engine::Resources::Current();
+    Compare(
+        state,
+        [&] {
+            resources.UnloadUnused();
+            for (size_t i = 1; i < paths.size(); i += 20)
+                if (!resources.LoadFor(*bundles[0], paths[i], typeid(engine::TextAsset)))
+                    state.SkipWithError("a text is missing");
+        },
+        [&] {
+            resources.UnloadUnused();
+            for (size_t i = 1; i < paths.size(); i += 20)
+                benchmark::DoNotOptimize(bundles[i]->Load<engine::TextAsset>(paths[i]));
+        });
+}
+BENCHMARK(FollowReferences)->UseManualTime()->Iterations(20);
+
 /// Taking an effect from its pool and returning it. "allocations" must be 0.
 static void PooledEffect(benchmark::State& state) {
     Client client("IsTestMode = 1\n");

@@ -14,8 +14,8 @@ namespace {
 
 /// A picture that shows nothing yet, and a content folder with one large model. It rasterises nothing: on machines
 /// without a graphics card that would be the longest part.
-struct Stage {
-    Stage() {
+struct Theatre {
+    Theatre() {
         RegisterRenderTypes();
         WriteLargeModel(folder);
         Resources::Current().SetFolder(folder);
@@ -23,7 +23,7 @@ struct Stage {
         SceneObject::Create("camera").Add<Camera>().GetNode().SetPosition({0, 0, -5});
         for (int i = 0; i < 3; ++i) world.Frame(0.016f);
     }
-    ~Stage() { files::Delete(folder); }
+    ~Theatre() { files::Delete(folder); }
 
     const std::string folder = "/tmp/loading-bench-" + std::to_string(getpid());
     World world;
@@ -33,7 +33,7 @@ struct Stage {
 
 /// The longest frame while a large model is loaded and then shown, against loading it at once. At most 0.1.
 static void LargeModel(benchmark::State& state) {
-    Stage stage;
+    Theatre stage;
     Resources& resources = Resources::Current();
     double longest = 1e9, whole = 1e9;
     for (auto _ : state) {

@@ -31,11 +31,12 @@ bool CanWalk(int column, int row) {
                                            engine::LayerMask("ground"));
     if (!ground || ground->normal.y < steepest) return false;
     const uint32_t solid = engine::LayerMask("wall") | engine::LayerMask("tree") | engine::LayerMask("water");
-    for (int look = 0; look < looks * looks; ++look) {
-        const float x = at(column, (static_cast<float>(look % looks) + 0.5f) / looks);
-        const float z = at(row, (static_cast<float>(look / looks) + 0.5f) / looks);
-        if (engine::Physics::Raycast({x, 1000, z}, -engine::upAxis, 1000 - ground->point.y, solid)) return false;
-    }
+    auto part = [](int look) { return (static_cast<float>(look) + 0.5f) / looks; };
+    for (int x = 0; x < looks; ++x)
+        for (int z = 0; z < looks; ++z)
+            if (engine::Physics::Raycast({at(column, part(x)), 1000, at(row, part(z))}, -engine::upAxis,
+                                         1000 - ground->point.y, solid))
+                return false;
     return true;
 }
 

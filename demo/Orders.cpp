@@ -37,7 +37,7 @@ public:
         if (who == "me") actor = {link.role, EnEntType_Player, link.view.x, link.view.z, actor.hp};
         auto call = orders.find(what);
         if (call == orders.end() || (!actor.id && what != "monster" && what != "player" && what != "pet"))
-            std::cerr << "Nobody can obey: " << order << std::endl;
+            std::cerr << "Nobody can obey: " << order << '\n';
         else
             (this->*call->second)(link, actor, words);
     }
@@ -59,11 +59,13 @@ private:
         return words >> value ? value : otherwise;
     }
 
-    /// Its attacker: whoever else is there.
+    /// Its attacker: whoever else is there. The client shows its own player's hits without the server, so that one is
+    /// taken last.
     int64_t Rival(const Actor& actor) const {
+        int64_t rival = actor.id;
         for (auto& [name, other] : m_actors)
-            if (other.id && other.id != actor.id) return other.id;
-        return actor.id;
+            if (other.id && other.id != actor.id && (rival == actor.id || name != "me")) rival = other.id;
+        return rival;
     }
     void Send(int16_t id, const MsgData& record) { m_server.Send(id, record); }
 
@@ -187,6 +189,17 @@ private:
         actor.hp = std::clamp(actor.hp - static_cast<int>(effect.Damage), 0, fullHP);
         TellHP(actor);
     }
+    void Cast(GameLink& link, Actor& actor, Words& words) {
+        MsgData_sCastBegan cast;
+        cast.CasterID = actor.id;
+        cast.SkillID = Next(words, 1001);
+        cast.TargetID = Rival(actor);
+        cast.PosX = Thousandths(link.view.x);
+        cast.PosY = Thousandths(link.view.z);
+        cast.CasterPosX = Thousandths(actor.x);
+        cast.CasterPosY = Thousandths(actor.z);
+        Send(NetMsgDef::S_CASTBEGIN, cast);
+    }
     void Push(GameLink&, Actor& actor, Words& words) {
         MsgData_sKnockBack push;
         push.CasterID = Rival(actor);
@@ -281,6 +294,7 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"walk", &Stage::Walk},        // x z
     {"stop", &Stage::Stop},        // [x z direction]
     {"turn", &Stage::Turn},        // direction
+    {"cast", &Stage::Cast},        // [skill]: at whoever else is there
     {"hit", &Stage::Hit},          // [skill damage kind]
     {"push", &Stage::Push},        // x z
     {"kill", &Stage::Kill},        //

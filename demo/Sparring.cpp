@@ -37,6 +37,22 @@ const std::vector<const char*> steps[] = {
     {"hit 1001 100", "kill"},
     {"revive", "place @0"},
     {"look 12 0", "look 19 0", "look 8 0", "look 29 0", "look 30 0", "look 42 0", "look 47 0", "look 54 0"},
+    // One buff of each other kind. They last longer than they first say, and end early.
+    {"buff 102 3000", "buff 105 3000", "buff 108 3000", "buff 111 3000", "buff 113 3000"},
+    {"prolong 102 60000", "prolong 105 60000", "prolong 108 60000", "prolong 111 60000", "prolong 113 60000"},
+    {"free 102", "free 105", "free 108", "free 111", "free 113"},
+    {"buff 103 3000", "buff 106 3000", "buff 110 3000", "buff 112 3000", "buff 114 3000"},
+    {"prolong 103 60000", "prolong 106 60000", "prolong 110 60000", "prolong 112 60000", "prolong 114 60000"},
+    {"free 103", "free 106", "free 110", "free 112", "free 114"},
+    {"buff 107 3000"},  // a sheep
+    {"prolong 107 60000"},
+    {"free 107"},
+    {"buff 109 3000"},  // afraid
+    {"free 109"},
+    {"buff 124 3000"},  // rooted
+    {"free 124"},
+    {"morph 1 4000"},
+    {"unmorph"},
 };
 
 }  // namespace
@@ -85,7 +101,7 @@ void Sparring::Next() {
 void Sparring::Direct(GameLink& link, size_t fighter, const std::string& order) const {
     const Fighter& who = fighters[fighter];
     const bool isMonster = std::string_view(who.arrival).starts_with("monster");
-    if (isMonster && order.starts_with("look")) return;
+    if (isMonster && (order.starts_with("look") || order.find("morph") != std::string::npos)) return;
     if (isMonster && order == "revive") {  // another one comes in its place
         m_direct(link, std::string(who.name) + " leave");
         return Direct(link, fighter, who.arrival);

@@ -18,6 +18,7 @@
 #include "client/actors/movement/TouchMove.h"
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/pathfinding/MapMove.h"
+#include "client/actors/pathfinding/MapNode.h"
 #include "client/actors/pathfinding/MapPath.h"
 #include "client/actors/pathfinding/RectangleZone.h"
 #include "client/actors/skills/ActionCell.h"
@@ -52,7 +53,9 @@
 #include "client/actors/spawn/RoleMgr.h"
 #include "client/actors/spawn/StatusObject.h"
 #include "client/actors/states/AnimationCurveData.h"
+#include "client/actors/states/BuffData.h"
 #include "client/actors/states/BuffMgr.h"
+#include "client/actors/states/StateParameter.h"
 #include "client/actors/states/TranformMgr.h"
 #include "client/world/effects/MoveAnimation.h"
 
@@ -67,9 +70,11 @@ void RegisterActorTypes() {
     engine::RegisterTypes<CampType, DoorActionType, DoorState, DoorTrigType, ObjBelongType>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,
-                          CRobotPlayer, CurveDamageCell, DamageCell, EntityMgr, LightningChainCell, MapMove, MapPath,
-                          MonsterMove, MonsterMoveEx, PlayerAutoMove, PlayerDisplayMgr, PlayerMove, RectangleZone,
-                          RoleMgr, SkillBase, SkillCastMgr, SkillEffectShow, SkillMgr, TouchMove, TranformMgr>();
+                          CRobotPlayer, CurveDamageCell, DamageCell, EntityMgr, LightningChainCell, MapMove,
+                          MapObstacleGizmos, MapPath, MonsterMove, MonsterMoveEx, PlayerAutoMove, PlayerDisplayMgr,
+                          PlayerMove, RectangleZone, RoleMgr, SkillBase, SkillCastMgr, SkillEffectShow, SkillMgr,
+                          TouchMove, TranformMgr>();
+    engine::RegisterTypes<ACTOR_STATE, BuffData, StateParameter>();
     engine::RegisterTypes<FollowPlayer, MoveAnimation, NPCTools, RobotBehavior, RobotManager>();
     engine::RegisterTypes<ActionCell, BreakPrepareCell, BuffFactoryCell, CBrokenObject, CameraShakeCell, CameraZoomCell,
                           CompositedSkillCell, CurveMoveCell, ExplosionMgr, ExplosionNode, FireflyCell, FocusAttackCell,

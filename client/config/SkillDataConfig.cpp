@@ -20,8 +20,10 @@ SkillDataConfig::SkillDataConfig() {
 SkillDataConfig::Lists SkillDataConfig::ReadLists(const ConfigRow& table, const char* list, const char* column) {
     Lists lists;
     auto professions = table.Get<std::vector<std::vector<ConfigRow>>>(list);
-    for (size_t i = 0; i < professions.size(); ++i)
-        for (const ConfigRow& row : professions[i]) lists[static_cast<int>(i) + 1].push_back(row.Get<int>(column));
+    for (size_t i = 0; i < professions.size(); ++i) {
+        std::vector<int>& ids = lists[static_cast<int>(i) + 1];
+        for (const ConfigRow& row : professions[i]) ids.push_back(row.Get<int>(column));
+    }
     return lists;
 }
 

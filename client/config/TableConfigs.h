@@ -47,6 +47,11 @@ private:
 /// Constants by number or by name.
 class ConstsDataConfig {
 public:
+    /// The constant's "fval", which the scripts are asked for once.
+    float Number(int id) {
+        const Row* row = m_numbers.Find(id);
+        return row ? row->fval : 0;
+    }
     ConfigRow GetLuaTable(int id) const { return m_CacheConstsFunc.Raw(id); }
     ConfigRow GetLuaTable(const std::string& name) const { return m_CacheNameConstsFunc.Raw(name); }
     /// `GetValue<float>(420, "fval")`
@@ -60,6 +65,11 @@ public:
     }
 
 private:
+    struct Row {
+        explicit Row(const ConfigRow& row) : fval(row.Get<float>("fval")) {}
+        float fval;
+    };
+    TypedRows<Row> m_numbers{"ConfigData.ConstsConfig.GetConsts"};
     engine::lua::Function<Orvex::GetLuaTable> m_CacheConstsFunc =
         BindNow<Orvex::GetLuaTable>("ConfigData.ConstsConfig.GetConsts");
     engine::lua::Function<GetLuaTableString> m_CacheNameConstsFunc =

@@ -6,6 +6,7 @@
 #include "client/ui/lua/LuaInit.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
+#include "client/ui/panels/MainUIScene.h"
 #include "client/ui/panels/TipAutoClose.h"
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIUpdate.h"
@@ -24,9 +25,9 @@ namespace Orvex {
 
 void RegisterUiTypes() {
     engine::RegisterTypes<GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr,
-                          MainPanelMgr, ObjectInstance, PanelBase, PanelManager, PrefabLoader, PrefabLoaderAsync,
-                          RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose, TransformAnimation,
-                          UIDllUpdate, UIFPS, UILuaInit, UISortingOrder, UIUpdate, UIUpdateTip>();
+                          MainPanelMgr, MainUIScene, ObjectInstance, PanelBase, PanelManager, PrefabLoader,
+                          PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
+                          TransformAnimation, UIDllUpdate, UIFPS, UILuaInit, UISortingOrder, UIUpdate, UIUpdateTip>();
 }
 
 }  // namespace Orvex

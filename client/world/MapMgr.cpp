@@ -35,8 +35,6 @@ constexpr float keepTime = 8;  // seconds for the level's resources
 constexpr int PK_MODE_PEACE = 0;
 constexpr int crossServerMaps[] = {16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50};
 
-ConfigRow MapRow(int id) { return ConfigDataMgr::Instance().Map().GetMapConfig(id); }
-
 int NumberOr0(std::string_view text) { return ParseNumber<int>(text).value_or(0); }
 
 void LoadLevel(const char* level) {
@@ -102,7 +100,7 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
 }
 
 bool MapMgr::CheckMap(int mapID) {
-    ConfigRow map = MapRow(mapID);
+    ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(mapID);
     if (!map) return true;
     const auto res = map.Get<std::string>("res");
     if (res.empty()) return false;
@@ -117,34 +115,37 @@ void MapMgr::DoEnterScene(int id) {
     DoEnterScene();
 }
 
+const MapRow* MapMgr::Map() {
+    if (m_map && m_mapOf == EnterMapId) return &*m_map;
+    m_map.reset();
+    const ConfigRow row = ConfigDataMgr::Instance().Map().GetMapConfig(EnterMapId);
+    if (!row) return nullptr;
+    m_mapOf = EnterMapId;
+    m_map.emplace(row);
+    m_safeAreas = ReadSafeAreas(m_map->safearea);
+    return &*m_map;
+}
+
 void MapMgr::DoEnterScene() {
-    ConfigRow map = MapRow(EnterMapId);
-    BeautyLock = map && !map.Get<bool>("can_change");
+    m_map.reset();  // scripts may have been loaded anew
+    const MapRow* map = Map();
+    BeautyLock = map && !map->can_change;
     if (!map) return;
-    EnterMapType = map.Get<int>("monsterType");
+    EnterMapType = map->monsterType;
     LastMapType = CurMapType;
-    CurMapConfigType = map.Get<int>("type");
+    CurMapConfigType = map->type;
     CurMapType = static_cast<MapType>(GetMapType(CurMapConfigType));
-    ReadPKModes(map);
+    m_IsPKShow = map->show_pvp;
+    m_IsPKMode = std::ranges::any_of(map->can_changePK, [](int mode) { return mode != PK_MODE_PEACE; });
     CoreEntry::g_CurrentSceneMusic = nullptr;
-    const auto res = map.Get<std::string>("res");
-    if (CurMapRes.empty() || CurMapRes != res)
-        LoadScene(res);
+    if (CurMapRes.empty() || CurMapRes != map->res)
+        LoadScene(map->res);
     else if (!IsLoading)
         m_again = CoreEntry::gBaseTool()->StartRoutine(EnterAgain());
 }
 
 int MapMgr::GetMapType(int type) {
     return std::count(std::begin(crossServerMaps), std::end(crossServerMaps), type) ? Map_CrossServer : Map_Common;
-}
-
-void MapMgr::ReadPKModes(const ConfigRow& map) {
-    m_IsPKShow = map.Get<bool>("show_pvp");
-    m_PKModes.clear();
-    const auto modes = map.Get<std::string>("can_changePK");
-    if (!modes.empty())
-        for (std::string_view mode : engine::Split(modes, ',')) m_PKModes.push_back(NumberOr0(mode));
-    m_IsPKMode = std::any_of(m_PKModes.begin(), m_PKModes.end(), [](int mode) { return mode != PK_MODE_PEACE; });
 }
 
 void MapMgr::LoadScene(const std::string& res) {
@@ -205,23 +206,16 @@ void MapMgr::OnLoadFailed() {
 }
 
 bool MapMgr::IsInSafeArea(int faction, Vec3 position) {
-    if (m_safeAreasOf != EnterMapId) {
-        ConfigRow map = MapRow(EnterMapId);
-        if (!map) return false;
-        m_safeAreas = ReadSafeAreas(map);
-        m_safeAreasOf = EnterMapId;
-    }
-    return std::any_of(m_safeAreas.begin(), m_safeAreas.end(), [&](const SafeArea& area) {
-        return (area.faction == 0 || area.faction == faction) &&
-               BaseTool::IsPointInRectangleXZ(position, area.corners[0], area.corners[1], area.corners[2],
-                                              area.corners[3]);
-    });
+    return Map() && std::any_of(m_safeAreas.begin(), m_safeAreas.end(), [&](const SafeArea& area) {
+               return (area.faction == 0 || area.faction == faction) &&
+                      BaseTool::IsPointInRectangleXZ(position, area.corners[0], area.corners[1], area.corners[2],
+                                                     area.corners[3]);
+           });
 }
 
 // "faction,x,z,x,z,x,z,x,z#..."
-std::vector<MapMgr::SafeArea> MapMgr::ReadSafeAreas(const ConfigRow& map) {
+std::vector<MapMgr::SafeArea> MapMgr::ReadSafeAreas(const std::string& list) {
     std::vector<SafeArea> areas;
-    const auto list = map.Get<std::string>("safearea");
     for (std::string_view entry : engine::Split(list, '#')) {
         const auto numbers = engine::Split(entry, ',');
         const auto faction = ParseNumber<int>(numbers[0]);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "client/config/ConfigGetters.h"
+#include "client/config/MapRow.h"
 #include "client/core/EventMgr.h"
 #include "engine/core/Routine.h"
 #include "engine/core/World.h"
@@ -56,6 +56,9 @@ public:
     bool IsInSafeArea(int faction, engine::Vec3 position);
 
     bool InMainCity = false;
+    /// The row of `EnterMapId`, read once; null without one.
+    const MapRow* Map();
+
     int32_t EnterMapId = 0;         // the map that is being entered, or was entered last
     int64_t EnterMapUId = 0;        // the server's number for this instance of it
     bool BeautyLock = false;        // the map forbids to change the companion
@@ -88,16 +91,15 @@ private:
     void OnLoadSceneFinish(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent, EventParameter*) { CurMapRes.clear(); }
     void EnterFixedScene(MapType type, GameEvent beginEvent, const char* firstPanel, const char* level);
-    void ReadPKModes(const ConfigRow& map);
     void LoadScene(const std::string& res);
     engine::Routine EnterAgain();
-    static std::vector<SafeArea> ReadSafeAreas(const ConfigRow& map);
+    static std::vector<SafeArea> ReadSafeAreas(const std::string& list);
 
-    std::vector<int> m_PKModes;
     bool m_IsPKMode = false, m_IsPKShow = false;
     engine::RoutineRef m_again;  // while the same scene is entered anew
-    std::optional<int> m_safeAreasOf;
-    std::vector<SafeArea> m_safeAreas;
+    int m_mapOf = 0;
+    std::optional<MapRow> m_map;
+    std::vector<SafeArea> m_safeAreas;  // of that map
 };
 
 }  // namespace Orvex

@@ -84,7 +84,8 @@ void PreloadPoolManager::initObjectPool() {
     if (m_portal) engine::Destroy(*m_portal);
     m_MonsterPool.clear();
 
-    PreloadMap(MapMgr::Instance().EnterMapId);
+    ForNeedsOf(MapMgr::Instance().EnterMapId, {[this](int modelID) { PushToPool(modelID, usualPoolSize, false); },
+                                               [this](int portalID) { PushPortalToPool(portalID); }, WarmEffect});
     int dress = Sources.dressModel ? Sources.dressModel() : 0;
     if (dress != 0) PushToPool(dress, usualPoolSize, false);
     m_skillPoolInit = false;
@@ -94,7 +95,20 @@ void PreloadPoolManager::initObjectPool() {
     if (Sources.monsters) Sources.monsters();
 }
 
-void PreloadPoolManager::PreloadMap(int mapID) {
+void PreloadPoolManager::LoadAhead(int mapID) {
+    auto load = [this](const std::string& path) {
+        if (!path.empty() && ABMgr::Instance().PrefabIsReady(path))
+            CoreEntry::gResLoader()->LoadGameObjectAsync(path, {this, [](bool, const auto&) {}});
+    };
+    auto loadModel = [&load](int modelID) {
+        load(ConfigDataMgr::Instance().Common().GetModelConfig(modelID).Get<std::string>("skl"));
+    };
+    ForNeedsOf(mapID, {loadModel, [](int) {}, load});
+    if (Sources.dressModel) loadModel(Sources.dressModel());
+    for (const char* effect : commonEffects) load(effect);
+}
+
+void PreloadPoolManager::ForNeedsOf(int mapID, const Needs& needs) {
     auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID);
     if (!sets) return;
     ConfigDataMgr& config = ConfigDataMgr::Instance();
@@ -103,12 +117,12 @@ void PreloadPoolManager::PreloadMap(int mapID) {
             if (set.type == ECT_PORTAL) {
                 ConfigRow portal = config.Map().GetPortalConfig(entity.configID);
                 if (!portal) continue;
-                PushPortalToPool(entity.configID);
-                WarmEffect(portal.Get<std::string>("pfx"));
+                needs.portal(entity.configID);
+                needs.effect(portal.Get<std::string>("pfx"));
             } else if (set.type == ECT_NPC) {
-                PushToPool(config.Actor().GetNPCConfig(entity.configID).Get<int>("look"), usualPoolSize, false);
+                needs.model(config.Actor().GetNPCConfig(entity.configID).Get<int>("look"));
             } else if (set.type == ECT_COLLECTION) {
-                PushToPool(config.Map().GetCollectionConfig(entity.configID).Get<int>("modelId"), usualPoolSize, false);
+                needs.model(config.Map().GetCollectionConfig(entity.configID).Get<int>("modelId"));
             }
         }
     }

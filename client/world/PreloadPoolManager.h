@@ -33,6 +33,8 @@ public:
     inline static engine::WorldValue<PreloadSources> Sources;
 
     void initObjectPool();
+    /// Has workers load the models and effects that the pools of that map will be made of, while frames go on.
+    void LoadAhead(int mapID);
     /// Makes the model's pool unless there is one. With `isPKShow` for the simplified model that fights of players
     /// show.
     void PushToPool(int resID, int maxNum, bool isPKShow);
@@ -57,7 +59,13 @@ private:
 
     Pools& PoolsFor(bool isSimple) { return isSimple ? m_PvpObjectPool : m_ObjectPool; }
     void Clear(Pools& pools);
-    void PreloadMap(int mapID);
+    /// Models and effects that the map is known to show.
+    struct Needs {
+        std::function<void(int modelID)> model;
+        std::function<void(int portalID)> portal;
+        std::function<void(const std::string& path)> effect;
+    };
+    void ForNeedsOf(int mapID, const Needs& needs);
     static void WarmEffect(const std::string& path);
 
     bool m_skillPoolInit = false;

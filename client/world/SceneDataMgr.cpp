@@ -8,8 +8,6 @@
 #include "client/actors/pathfinding/WayPoints.h"
 #include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/assets/bundle/ResLoader.h"
-#include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/BaseTool.h"
@@ -64,16 +62,15 @@ T ReadAt(const engine::Bytes& bytes, size_t at) {
 void SceneDataMgr::LoadSceneData(int) {
     sceneGrid = nullptr;
     sceneWayPoint = nullptr;
-    const int map = MapMgr::Instance().EnterMapId;
-    ConfigRow row = ConfigDataMgr::Instance().Map().GetMapConfig(map);
-    if (!row) return;
-    const std::string path = "Data/MapData/" + row.Get<std::string>("path");
+    const MapRow* map = MapMgr::Instance().Map();
+    if (!map) return;
+    const std::string path = "Data/MapData/" + map->path;
     auto asset = CoreEntry::gResLoader()->Load<engine::TextAsset>(path);
     if (!asset) return;
     if (!ReadGrid(CommonTools::TextDecode(asset->Bytes()))) return LogMgr::LogError("The grid {0} is damaged", path);
     sceneGrid = &Grid::Instance();
     sceneWayPoint = &WayPoints::Instance();
-    sceneWayPoint->LoadWayPoints(map);
+    sceneWayPoint->LoadWayPoints(MapMgr::Instance().EnterMapId);
     DoorObjectMgr::Instance().Init();
     DoorObjectMgr::Instance().LoadDoors();
 }

@@ -75,6 +75,9 @@ engine::Routine SceneMgr::Load() {
         co_await engine::NextFrame();
     }
 
+    // Loads end in their order: the scene comes when its bodies and effects are there.
+    if (auto pools = CoreEntry::gObjPoolMgr())
+        World::Guarded("Loading ahead", [&] { pools->LoadAhead(MapMgr::Instance().EnterMapId); });
     auto scene = engine::Resources::Current().LoadSceneLater(mNextScene.substr(mNextScene.rfind('/') + 1));
     while (!scene->done) co_await engine::NextFrame();
     if (scene->failed) {

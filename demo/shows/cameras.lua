@@ -62,7 +62,7 @@ panels:Close('UIResDownload')
 Orvex.NPCTools.Instance:OpenNpcTk(20001, 0)
 Show.Wait(1)
 Picture('blur_glass')
-panels:Close('NPCCommonTkPanel')
+panels:ReturnPrePanel()
 
 local radial = Camera():GetComponent('Orvex.RadialBlurFx')
 radial.blurStrength = 6

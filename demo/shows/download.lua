@@ -1,5 +1,5 @@
 -- The next map is still being downloaded when the player wants to go there: a note says so, and the way goes on once the
--- map is complete. Needs a slow content server and an empty data folder.
+-- map is complete. Needs an empty data folder and a slow server: ContentServer FOLDER --slow 900 --only -1-
 local maps, panels = Orvex.MapMgr.Instance, Orvex.MainPanelMgr.Instance
 local function Picture(name) Show.Picture('build/play/download_' .. name .. '.png') end
 

@@ -12,6 +12,7 @@ end
 
 Show.WaitFor('the player', function() return Player() ~= nil end, 30)
 Show.Wait(2)
+core.gAutoAIMgr.IsSuspend = true
 Picture('village')
 local function Gate() return Orvex.DoorObjectMgr.Instance:GetDoor(50001) end
 Go('before the gate', 42, 41)
@@ -19,7 +20,7 @@ Show.Log('the gate is ' .. (Gate().State == Orvex.DoorState.Open and 'open' or '
 Picture('gate')
 Go('at the gate', 40, 41)
 Show.WaitFor('the gate opens', function() return not Gate() end)
-Go('behind the gate', 35, 41)
+Go('behind the gate', 36.5, 40)
 Picture('yard')
 
 Go('the way south', 48, 34)
@@ -28,17 +29,15 @@ Show.WaitFor('the other map', function() return maps.EnterMapId == 1002 and not 
 Show.Wait(3)
 Picture('hollow')
 
-Go('the circle', 45, 48)
-Go('the north', 48, 70)
-Player():MoveToPos({x = 46, y = 0, z = 79}, true)
+Player():MoveToPos({x = 42, y = 0, z = 14}, true)
 local function Height() return Player():GetPosition().y end
-Show.WaitFor('the lift', function() return Height() > 3 end, 30)
+Show.WaitFor('the lift', function() return Height() > 3.4 end, 30)
 Picture('lift')
 Show.Wait(3)
 Picture('half')
-Show.WaitFor('the top', function() return Height() > 6.7 end, 30)
+Show.WaitFor('the top', function() return Height() > 6.4 end, 30)
 Show.Wait(1)
 Picture('top')
-Show.WaitFor('the ground', function() return Height() < 3 end, 30)
+Show.WaitFor('the ground', function() return Height() < 3.6 end, 30)
 Show.Wait(1)
 Picture('ground')

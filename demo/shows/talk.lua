@@ -14,7 +14,7 @@ Orvex.NPCTools.Instance:OpenNpcTk(20002, 0)
 Show.Wait(1)
 Show.Log(opened .. ' talk, though two were asked for')
 Picture('elder')
-panels:Close('NPCCommonTkPanel')
+panels:ReturnPrePanel()
 
 Orvex.NPCTools.Instance:OpenNpcTk(20003, 0)
 Show.Wait(1)

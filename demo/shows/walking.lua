@@ -50,6 +50,24 @@ for step = 1, 24 do
 end
 Player():StopMove(true)
 
+-- Round a door of light, and through it once it is open.
+local door, wanted = 50002, {x = 34.2, y = 0, z = 79.2}
+local function Corners(what)
+    Show.Order('me place 34.2 73')
+    Show.WaitFor(what, function() return Far(34.2, 73) < 0.5 end)
+    Show.Wait(1)
+    Player():MoveToPos(wanted, true)
+    Show.Log(('%s: %d corners'):format(what, #Player():GetRestPathPos()))
+    Show.Wait(1)
+    Picture(what)
+    Show.WaitFor('behind the door', function() return Far(wanted.x, wanted.z) < 1 end, 30)
+end
+Corners('closed')
+local opening = Orvex.EventParameter.Get()
+opening.intParameter, opening.intParameter1 = door, 1
+Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_DOOR_TRIGGER_STATE, opening)
+Corners('open')
+
 -- Others walk, stop and turn as the server says.
 Show.Order('me place 48 38')
 Show.Order('ren player 1 44 44')
@@ -61,7 +79,7 @@ local function Others(what)
     for _, id in ipairs {60001, 60002} do
         local actor = actors:GetActorByServerID(id)
         if actor then
-            local place, turn = actor:GetPosition(), actor.node.eulerAngles.y
+            local place, turn = actor:GetPosition(), actor.node.euler.y
             Show.Log(('%s: %d state %d at %.2f %.2f, to %.0f'):format(what, id, actor.curActorState, place.x, place.z, turn))
         else
             Show.Log(what .. ': ' .. id .. ' is missing')
@@ -81,7 +99,7 @@ Show.Order('wolf leave')
 
 -- To the second map: once the player is led astray, once it arrives.
 local routes, result = Orvex.CoreEntry.gAutoPathFindMgr, nil
-local function Travel() routes:AutoMoveToPos({x = 54, y = 0, z = 40}, 1002, function(how) result = how end, nil, 1.5) end
+local function Travel() routes:AutoMoveToPos({x = 52, y = 0, z = 34}, 1002, function(how) result = how end, nil, 1.5) end
 Travel()
 Show.Wait(1.5)
 Show.Touch {x = 44, y = 0, z = 44}

@@ -11,6 +11,9 @@ Clip::Clip(std::string name, float length, std::vector<Track> tracks, WrapMode w
     size_t most = 1;
     for (Track& track : m_tracks) {
         for (Quat& rotation : track.rotations) rotation = Normalized(rotation);
+        for (Vec3 position : track.positions) track.farthest = std::max(track.farthest, glm::length(position));
+        for (Vec3 scale : track.scales)
+            track.largest = std::max({track.largest, std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
         most = std::max({most, track.positions.size(), track.rotations.size(), track.scales.size()});
     }
     if (m_length > 0) m_rate = static_cast<float>(most - 1) / m_length;

@@ -26,6 +26,8 @@ public:
         std::vector<Quat> rotations;  // each nearer to the one before than its opposite is
         std::vector<Vec3> scales;
         std::string path;  // of the node in its own file: tells nodes of one name apart
+        // Of all samples: from the parent, and the largest scale. The clip finds them.
+        float farthest = 0, largest = 0;
     };
 
     Clip(std::string name, float length, std::vector<Track> tracks, WrapMode wrapMode = WrapMode::Once);

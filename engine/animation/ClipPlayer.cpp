@@ -16,23 +16,6 @@ namespace engine {
 
 namespace {
 
-/// Between which samples of a track a moment lies.
-struct Moment {
-    size_t index;
-    float part;
-
-    Moment(float time, const Clip& clip) {
-        float at = std::clamp(time, 0.0f, clip.Length()) * clip.SampleRate();
-        index = static_cast<size_t>(at);
-        part = at - static_cast<float>(index);
-    }
-    template <class V>
-    V Of(const std::vector<V>& samples) const {
-        if (index + 1 >= samples.size()) return samples.back();
-        return samples[index] + (samples[index + 1] - samples[index]) * part;
-    }
-};
-
 /// Time within the clip: a ping-pong's runs there and back.
 float PoseTime(const ClipState& state) {
     float length = state.Length();
@@ -40,6 +23,19 @@ float PoseTime(const ClipState& state) {
 }
 
 }  // namespace
+
+ClipPlayer::Share::Share(const ClipState& from, float weight) : state(&from), weight(weight) {
+    const Clip& clip = *from.clip;
+    float at = std::clamp(PoseTime(from), 0.0f, clip.Length()) * clip.SampleRate();
+    sample = static_cast<size_t>(at);
+    part = at - static_cast<float>(sample);
+}
+
+template <class V>
+V ClipPlayer::Share::Of(const std::vector<V>& samples) const {
+    if (sample + 1 >= samples.size()) return samples.back();
+    return samples[sample] + (samples[sample + 1] - samples[sample]) * part;
+}
 
 void ClipList::Set(const std::string& name, AssetPtr<Clip> clip) {
     for (Entry& entry : entries)
@@ -72,7 +68,7 @@ void ClipPlayer::Prepare() {
             m_places.push_back({node->Name(), parent == numbers.end() ? -1 : parent->second,
                                 node->Owner().Get<Renderer>() != nullptr});
             m_targetsByName[node->Name()].push_back(number);
-            m_targets.push_back({node});
+            m_targets.emplace_back(node);
             numbers[node] = static_cast<int>(number);
         }
     }
@@ -97,44 +93,57 @@ uint32_t ClipPlayer::FindTarget(const Clip::Track& track) {
     std::vector<uint32_t>& known = m_targetsByName[track.node];
     if (known.empty()) {
         known.push_back(static_cast<uint32_t>(m_targets.size()));
-        m_targets.push_back({});
+        m_targets.emplace_back();
     }
     uint32_t best = known.front();
     if (known.size() > 1)
         best = *std::max_element(known.begin(), known.end(), [&](uint32_t a, uint32_t b) {
             return Likeness(a, track.path) < Likeness(b, track.path);
         });
-    if (!m_targets[best].node) m_targets[best].node = GetNode().DeepFindChild(track.node);
+    if (!m_targets[best]) m_targets[best] = GetNode().DeepFindChild(track.node);
     return best;
 }
 
 void ClipPlayer::Add(AssetPtr<Clip> clip, const std::string& name) {
     if (!clip) return;
     Prepare();
-    auto found = std::find_if(m_states.begin(), m_states.end(), [&](auto& state) { return state->name == name; });
-    if (found == m_states.end()) {
-        m_states.push_back(std::make_shared<ClipState>());
-        found = m_states.end() - 1;
+    m_skeleton.Dissolve();  // the clip may move more nodes
+    ClipState* state = Find(name);
+    if (!state) {
+        state = m_states.emplace_back(std::make_shared<ClipState>()).get();
+        m_names.push_back(std::hash<std::string>()(name));
     }
-    ClipState& state = **found;
-    state.name = name;
+    state->name = name;
     bool loops = clip->wrapMode == WrapMode::Once && ClipHabits::Current().Loops(name);
-    state.wrapMode = loops ? WrapMode::Loop : clip->wrapMode;
-    state.m_targets.clear();
-    for (const Clip::Track& track : clip->Tracks()) state.m_targets.push_back(FindTarget(track));
-    state.clip = std::move(clip);
+    state->wrapMode = loops ? WrapMode::Loop : clip->wrapMode;
+    state->m_tracks.clear();
+    for (size_t track = 0; track < clip->Tracks().size(); ++track) {
+        size_t target = FindTarget(clip->Tracks()[track]);
+        state->m_tracks.resize(std::max(state->m_tracks.size(), target + 1), -1);
+        state->m_tracks[target] = static_cast<int16_t>(track);
+    }
+    state->clip = std::move(clip);
+}
+
+ClipState* ClipPlayer::Find(const std::string& name) const {
+    size_t hash = std::hash<std::string>()(name);
+    for (size_t i = 0; i < m_names.size(); ++i)
+        if (m_names[i] == hash && m_states[i]->name == name) return m_states[i].get();
+    return nullptr;
 }
 
 ClipState* ClipPlayer::State(const std::string& name) {
     Prepare();
-    for (auto& state : m_states)
-        if (state->name == name) return state.get();
-    return nullptr;
+    return Find(name);
 }
 
 ClipState* ClipPlayer::Wanted(const std::string& name) {
     ClipState* state = State(name);
     if (state) return state;
+    // Some ask in each frame.
+    size_t hash = std::hash<std::string>()(name);
+    if (std::find(m_missing.begin(), m_missing.end(), hash) != m_missing.end()) return nullptr;
+    m_missing.push_back(hash);
     std::string text = "There is no clip \"" + name + "\" on " + Owner().Name();
     if (World::Current().Module<ClipPlayers>().m_missing.insert(text).second) log::Warning(text);
     return nullptr;
@@ -154,12 +163,12 @@ AssetPtr<Clip> ClipPlayer::DefaultClip() {
 }
 
 void ClipPlayer::Start(ClipState& state, float fade) {
-    for (auto& other : m_states) {
-        if (other.get() == &state) continue;
+    for (ClipState* other : m_active) {
+        if (other == &state) continue;
         if (fade > 0)
             other->m_fade = -std::max(other->m_weight, 0.01f) / fade;
         else if (other->m_playing)
-            Stop(other->name);
+            Reset(*other);
     }
     if (!state.m_playing || state.m_ended) {
         state.time = state.speed < 0 ? state.Length() : 0;
@@ -169,6 +178,12 @@ void ClipPlayer::Start(ClipState& state, float fade) {
     state.m_ended = false;
     state.m_fade = fade > 0 ? 1 / fade : 0;
     if (fade <= 0) state.m_weight = 1;
+    if (std::find(m_active.begin(), m_active.end(), &state) == m_active.end()) m_active.push_back(&state);
+}
+
+void ClipPlayer::Reset(ClipState& state) {
+    state.m_playing = state.m_ended = false;
+    state.time = state.m_weight = state.m_fade = 0;
 }
 
 bool ClipPlayer::Play(const std::string& name) { return CrossFade(name, 0); }
@@ -195,15 +210,12 @@ bool ClipPlayer::QueueCrossFade(const std::string& name, float seconds) {
 }
 
 void ClipPlayer::Stop(const std::string& name) {
-    ClipState* state = State(name);
-    if (!state) return;
-    state->m_playing = state->m_ended = false;
-    state->time = state->m_weight = state->m_fade = 0;
+    if (ClipState* state = State(name)) Reset(*state);
 }
 
 void ClipPlayer::Stop() {
     m_waiting.clear();
-    for (auto& state : m_states) Stop(state->name);
+    for (auto& state : m_states) Reset(*state);
 }
 
 bool ClipPlayer::IsPlaying(const std::string& name) {
@@ -213,14 +225,14 @@ bool ClipPlayer::IsPlaying(const std::string& name) {
 
 bool ClipPlayer::IsPlaying() const {
     return !m_waiting.empty() ||
-           std::any_of(m_states.begin(), m_states.end(), [](auto& state) { return state->m_playing; });
+           std::any_of(m_active.begin(), m_active.end(), [](ClipState* state) { return state->m_playing; });
 }
 
 bool ClipPlayer::Sample(const std::string& name, float time) {
     ClipState* state = Wanted(name);
     if (!state) return false;
     state->time = time;
-    ApplyAlone(*state);
+    Show({Share(*state, 1)});
     return true;
 }
 
@@ -246,7 +258,7 @@ void ClipPlayer::Advance(ClipState& state, float seconds) {
 void ClipPlayer::StartWaiting() {
     if (m_waiting.empty()) return;
     float left = 0;
-    for (auto& state : m_states) {
+    for (const ClipState* state : m_active) {
         if (!state->m_playing || state->m_ended || state->m_fade < 0) continue;
         float way = state->speed >= 0 ? state->Length() - state->time : state->time;
         bool ends = state->wrapMode == WrapMode::Once && state->speed != 0;
@@ -259,81 +271,108 @@ void ClipPlayer::StartWaiting() {
 }
 
 void ClipPlayer::Step(float seconds) {
-    for (auto& state : m_states)
+    if (m_active.empty() && m_waiting.empty()) return;
+    for (ClipState* state : m_active)
         if (state->m_playing) Advance(*state, seconds);
     StartWaiting();
-    Apply();
-    for (auto& state : m_states)
-        if (state->m_ended) Stop(state->name);
+    static std::vector<Share> shares;
+    shares.clear();
+    for (const ClipState* state : m_active)
+        if (state->m_playing && state->m_weight > 0) shares.emplace_back(*state, state->m_weight);
+    if (!shares.empty()) Show(shares);
+    for (ClipState* state : m_active)
+        if (state->m_ended) Reset(*state);
+    std::erase_if(m_active, [](const ClipState* state) { return !state->m_playing; });
 }
 
-void ClipPlayer::Apply() {
-    const ClipState* only = nullptr;
-    int count = 0;
-    for (auto& state : m_states)
-        if (state->m_playing && state->m_weight > 0) {
-            only = state.get();
-            ++count;
-        }
-    if (count == 1) return ApplyAlone(*only);
-    if (count == 0) return;
-    for (auto& state : m_states)
-        if (state->m_playing && state->m_weight > 0) AddToBlend(*state);
-    ApplyBlend();
-}
-
-void ClipPlayer::ApplyAlone(const ClipState& state) {
-    Moment moment(PoseTime(state), *state.clip);
-    const auto& tracks = state.clip->Tracks();
-    for (size_t i = 0; i < tracks.size(); ++i) {
-        Node* node = m_targets[state.m_targets[i]].node.Get();
+void ClipPlayer::Show(const std::vector<Share>& shares) {
+    if (!m_skeleton.IsWhole()) Bind();
+    // What the new clips leave alone stays as the last ones had it.
+    if (!std::equal(shares.begin(), shares.end(), m_shares.begin(), m_shares.end(),
+                    [](const Share& a, const Share& b) { return a.state == b.state; }))
+        m_skeleton.Settle();
+    m_shares.assign(shares.begin(), shares.end());
+    m_skeleton.Wait();
+    for (size_t target : m_loose) {
+        Node* node = m_targets[target].Get();
         if (!node) continue;
-        const Clip::Track& track = tracks[i];
-        Vec3 position, scale;
-        Quat rotation;
-        if (!track.positions.empty()) position = moment.Of(track.positions);
-        if (!track.scales.empty()) scale = moment.Of(track.scales);
-        if (!track.rotations.empty()) {
-            // Between two neighbouring samples the length is so near to 1 that one step of the root's series is enough.
-            rotation = moment.Of(track.rotations);
-            rotation = rotation * (1.5f - 0.5f * glm::dot(rotation, rotation));
-        }
-        node->SetLocalPose(track.positions.empty() ? nullptr : &position, track.rotations.empty() ? nullptr : &rotation,
-                           track.scales.empty() ? nullptr : &scale);
+        NodePose pose{node->LocalPosition(), node->LocalRotation(), node->LocalScale()};
+        PoseTarget(target, pose);
+        node->SetLocalPose(pose);
     }
 }
 
-void ClipPlayer::AddToBlend(const ClipState& state) {
-    Moment moment(PoseTime(state), *state.clip);
-    const auto& tracks = state.clip->Tracks();
-    float weight = state.m_weight;
-    for (size_t i = 0; i < tracks.size(); ++i) {
-        Target& target = m_targets[state.m_targets[i]];
-        const Clip::Track& track = tracks[i];
+/// Makes bones of the nodes that clips move, and of those that a mesh has for them.
+void ClipPlayer::Bind() {
+    std::vector<Vec2> reaches(m_targets.size(), Vec2(-1));
+    for (auto& state : m_states)
+        for (size_t target = 0; target < state->m_tracks.size(); ++target) {
+            if (state->m_tracks[target] < 0) continue;
+            const Clip::Track& track = state->clip->Tracks()[static_cast<size_t>(state->m_tracks[target])];
+            reaches[target] = glm::max(reaches[target], Vec2(track.farthest, track.largest));
+        }
+    std::vector<Ref<Node>> carriers;
+    for (size_t place = 0; place < m_places.size(); ++place)
+        if (const Node* node = m_places[place].drawn ? m_targets[place].Get() : nullptr)
+            if (auto* skinned = node->Owner().Get<SkinnedRenderer>())
+                carriers.insert(carriers.end(), skinned->Bones().begin(), skinned->Bones().end());
+    std::vector<Node*> nodes;
+    for (size_t target = 0; target < m_targets.size(); ++target) {
+        Node* node = m_targets[target].Get();
+        if (node && (reaches[target].x >= 0 ||
+                     std::find(carriers.begin(), carriers.end(), m_targets[target]) != carriers.end()))
+            nodes.push_back(node);
+    }
+    m_skeleton.Take(std::move(nodes));
+    m_boneTargets.assign(m_skeleton.Bones().size(), -1);
+    m_loose.clear();
+    for (size_t target = 0; target < m_targets.size(); ++target) {
+        const Node* node = m_targets[target].Get();
+        if (!node || reaches[target].x < 0) continue;
+        int bone = m_skeleton.Find(*node);
+        if (bone < 0) {
+            m_loose.push_back(target);
+            continue;
+        }
+        m_boneTargets[static_cast<size_t>(bone)] = static_cast<int>(target);
+        m_skeleton.Bones()[static_cast<size_t>(bone)].farthest = reaches[target].x;
+        m_skeleton.Bones()[static_cast<size_t>(bone)].largest = reaches[target].y;
+    }
+}
+
+void ClipPlayer::Pose(Skeleton& skeleton) {
+    auto& bones = skeleton.Bones();
+    for (size_t bone = 0; bone < bones.size(); ++bone)
+        if (m_boneTargets[bone] >= 0) PoseTarget(static_cast<size_t>(m_boneTargets[bone]), bones[bone].pose);
+}
+
+/// The mean of the clips by their weights. What none of them moves stays.
+void ClipPlayer::PoseTarget(size_t target, NodePose& pose) const {
+    Vec3 position{0}, scale{0};
+    Quat rotation{0, 0, 0, 0};
+    float positions = 0, scales = 0;
+    for (const Share& share : m_shares) {
+        const auto& tracks = share.state->m_tracks;
+        if (target >= tracks.size() || tracks[target] < 0) continue;
+        const Clip::Track& track = share.state->clip->Tracks()[static_cast<size_t>(tracks[target])];
         if (!track.rotations.empty()) {
-            Quat rotation = Normalized(moment.Of(track.rotations));
-            target.rotation = target.rotation + rotation * (glm::dot(target.rotation, rotation) < 0 ? -weight : weight);
-            target.rotationWeight += weight;
+            // Between neighbouring samples its length is near enough to 1.
+            Quat turn = share.Of(track.rotations);
+            rotation = rotation + turn * (glm::dot(rotation, turn) < 0 ? -share.weight : share.weight);
         }
         if (!track.positions.empty()) {
-            target.position += moment.Of(track.positions) * weight;
-            target.positionWeight += weight;
+            position += share.Of(track.positions) * share.weight;
+            positions += share.weight;
         }
         if (!track.scales.empty()) {
-            target.scale += moment.Of(track.scales) * weight;
-            target.scaleWeight += weight;
+            scale += share.Of(track.scales) * share.weight;
+            scales += share.weight;
         }
     }
-}
-
-void ClipPlayer::ApplyBlend() {
-    for (Target& target : m_targets) {
-        Node* node = target.node.Get();
-        if (node && target.rotationWeight > 0) node->SetLocalRotation(target.rotation);
-        if (node && target.positionWeight > 0) node->SetLocalPosition(target.position / target.positionWeight);
-        if (node && target.scaleWeight > 0) node->SetLocalScale(target.scale / target.scaleWeight);
-        target = {target.node};
-    }
+    if (float square = glm::dot(rotation, rotation); square > 1e-12f)
+        pose.rotation = rotation * (1 / std::sqrt(square));
+    if (positions > 0) pose.position = position / positions;
+    if (scales > 0) pose.scale = scale / scales;
 }
 
 void ClipPlayer::OnEnabled() {
@@ -373,7 +412,7 @@ void Animator::OnStart() {
 }
 
 void ClipState::Describe(TypeBuilder<ClipState>& type) {
-    type.Property<&ClipState::name>()
+    type.Property<&ClipState::Name>("name")
         .Property<&ClipState::time>()
         .Property<&ClipState::speed>()
         .Property<&ClipState::wrapMode>()

@@ -11,7 +11,7 @@
 
 #include "engine/animation/Clip.h"
 #include "engine/core/Component.h"
-#include "engine/core/Node.h"
+#include "engine/core/Skeleton.h"
 #include "engine/core/World.h"
 
 namespace engine {
@@ -25,6 +25,7 @@ struct ClipState : std::enable_shared_from_this<ClipState> {
     float speed = 1;
     WrapMode wrapMode = WrapMode::Once;
 
+    const std::string& Name() const { return name; }
     float Length() const { return clip->Length(); }
     bool IsPlaying() const { return m_playing; }
 
@@ -33,9 +34,9 @@ struct ClipState : std::enable_shared_from_this<ClipState> {
 private:
     friend class ClipPlayer;
     bool m_playing = false;
-    bool m_ended = false;             // in this step: its last pose still counts
-    float m_weight = 0, m_fade = 0;   // share in the pose, and its change a second
-    std::vector<uint32_t> m_targets;  // of the clip's tracks, among the player's nodes
+    bool m_ended = false;            // in this step: its last pose still counts
+    float m_weight = 0, m_fade = 0;  // share in the pose, and its change a second
+    std::vector<int16_t> m_tracks;   // for each of the player's targets; -1: the clip doesn't move it
 };
 
 /// Clips under the names that the game calls. A file lists them as ["Models/Hero:run"], with their own names, or as
@@ -54,9 +55,12 @@ struct ClipList {
 void ReadValue(ClipList& value, const nlohmann::json& json, class ReadContext& context);
 
 /// Plays clips by name on the nodes below its object. While it is disabled, all clips stand still; when its object is
-/// activated, it begins anew with the default clip or, without one, its only clip.
-class ClipPlayer : public Component {
+/// activated, it begins anew with the default clip or, without one, its only clip. The nodes are posed once a camera
+/// sees the body or somebody asks for one of them.
+class ClipPlayer : public Component, private Poser {
 public:
+    ~ClipPlayer() override { m_skeleton.Dissolve(); }
+
     bool Has(const std::string& name) { return State(name) != nullptr; }
     std::vector<std::string> Names();
     /// Null for a name that no clip has. It lives as long as the player.
@@ -86,16 +90,20 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnDestroyed() override { m_skeleton.Dissolve(); }
     static void Describe(TypeBuilder<ClipPlayer>& type);
 
 private:
     friend class ClipPlayers;
-    struct Target {
-        Ref<Node> node;
-        // Sums of the clips that are blended.
-        Vec3 position{0}, scale{0};
-        Quat rotation{0, 0, 0, 0};
-        float positionWeight = 0, rotationWeight = 0, scaleWeight = 0;
+    /// What a clip adds to the pose: a moment between two of its samples.
+    struct Share {
+        const ClipState* state;
+        size_t sample;
+        float part, weight;
+
+        Share(const ClipState& from, float weight);
+        template <class V>
+        V Of(const std::vector<V>& samples) const;
     };
     /// Where a target was when the player first looked.
     struct Place {
@@ -111,15 +119,17 @@ private:
     void Prepare();
     uint32_t FindTarget(const Clip::Track& track);
     int Likeness(uint32_t target, std::string_view path) const;
+    ClipState* Find(const std::string& name) const;
     ClipState* Wanted(const std::string& name);
     void Start(ClipState& state, float fade);
     void Step(float seconds);
     static void Advance(ClipState& state, float seconds);
     void StartWaiting();
-    void Apply();
-    void ApplyAlone(const ClipState& state);
-    void AddToBlend(const ClipState& state);
-    void ApplyBlend();
+    static void Reset(ClipState& state);
+    void Show(const std::vector<Share>& shares);
+    void Bind();
+    void Pose(Skeleton& skeleton) override;
+    void PoseTarget(size_t target, NodePose& pose) const;
 
     ClipList m_clips;
     std::string m_defaultClip;
@@ -127,11 +137,19 @@ private:
     bool m_begins = true;  // at the next activation
 
     std::vector<std::shared_ptr<ClipState>> m_states;
-    std::vector<Target> m_targets;
+    std::vector<size_t> m_names;       // hashes, in the order of the states
+    std::vector<size_t> m_missing;     // of clips that were asked for in vain
+    std::vector<ClipState*> m_active;  // all that play, and some that have just ended
+    std::vector<Ref<Node>> m_targets;
     std::vector<Place> m_places;  // of the first targets
     std::unordered_map<std::string, std::vector<uint32_t>> m_targetsByName;
     std::vector<Waiting> m_waiting;
     size_t m_prepared = 0;  // of m_clips
+
+    std::vector<Share> m_shares;  // of the last pose
+    Skeleton m_skeleton{*this};
+    std::vector<int> m_boneTargets;  // -1: no clip moves it
+    std::vector<size_t> m_loose;     // targets that can't be bones: they are posed at once
 };
 
 /// Plays states by name: clips of the clip player on its object or, without one there, the first below it.

@@ -31,6 +31,8 @@ public:
     virtual void FixedStep() {}
     virtual void FrameStep() {}
     virtual void LateStep() {}
+    /// After all late steps, those of cameras too: for what follows the picture, such as bars over heads.
+    virtual void FollowStep() {}
     virtual void OnDisabled() {}
     /// Only for a component that was created.
     virtual void OnDestroyed() {}

@@ -4,12 +4,14 @@
 #include <utility>
 
 #include "engine/core/SceneObject.h"
+#include "engine/core/Skeleton.h"
 
 namespace engine {
 
 const std::string& Node::Name() const { return m_owner->Name(); }
 
 void Node::Attach(Node* parent) {
+    LeaveSkeleton();
     m_parent = parent;
     if (!parent) return;
     parent->m_children.push_back(this);
@@ -17,6 +19,7 @@ void Node::Attach(Node* parent) {
 }
 
 void Node::Detach() {
+    LeaveSkeleton();
     if (!m_parent) return;
     std::erase(m_parent->m_children, this);
     m_parent->MarkTreeChanged();
@@ -24,7 +27,19 @@ void Node::Detach() {
 }
 
 void Node::MarkTreeChanged() {
-    for (Node* node = this; node; node = node->m_parent) ++node->m_treeChanges;
+    bool isKept = false;
+    for (Node* node = this; node; node = node->m_parent) {
+        ++node->m_treeChanges;
+        if (!isKept) ++node->m_ownTreeChanges;
+        isKept |= node->m_keepsTreeChanges;
+    }
+}
+
+void Node::KeepTreeChanges(bool keep) {
+    if (m_keepsTreeChanges == keep) return;
+    m_keepsTreeChanges = false;
+    MarkTreeChanged();
+    m_keepsTreeChanges = keep;
 }
 
 void Node::SetParent(Node* parent, bool keepWorldPose) {
@@ -113,6 +128,7 @@ void Node::MarkChanged() {
     ++m_changes;
     m_worldStale = true;
     for (NodeWatcher* watcher = m_watchers; watcher; watcher = watcher->m_next) watcher->OnMoved();
+    if (!std::exchange(m_isReadBelow, false)) return;
     for (Node* child : m_children) child->MarkChanged();
 }
 
@@ -132,42 +148,46 @@ Vec3 Node::ToLocal(Vec3 worldPoint) const {
     return Vec3(glm::inverse(world) * Vec4(worldPoint, 1));
 }
 
+const NodePose& Node::PoseOfBone() const {
+    m_skeleton->Settle();
+    return m_skeleton->m_bones[static_cast<size_t>(m_bone)].pose;
+}
+
+NodePose& Node::Change() { return m_skeleton ? m_skeleton->Change(m_bone) : m_pose; }
+
+void Node::LeaveSkeleton() {
+    if (m_skeleton) m_skeleton->Dissolve();
+}
+
 Vec3 Node::LocalPosition() const {
     Resolve();
-    return m_position;
+    return Pose().position;
 }
 
 void Node::SetLocalPosition(Vec3 position) {
     if (RectNode* rect = AsRect()) return rect->PlaceLocal(position);
-    if (m_position == position) return;
-    m_position = position;
+    if (Pose().position == position) return;
+    Change().position = position;
     MarkChanged();
 }
 
 void Node::SetLocalRotation(Quat rotation) {
     rotation = Normalized(rotation);
-    if (m_rotation == rotation) return;
-    m_rotation = rotation;
+    if (Pose().rotation == rotation) return;
+    Change().rotation = rotation;
     MarkChanged();
 }
 
 void Node::SetLocalScale(Vec3 scale) {
-    if (m_scale == scale) return;
-    m_scale = scale;
+    if (Pose().scale == scale) return;
+    Change().scale = scale;
     MarkChanged();
 }
 
-void Node::SetLocalPose(const Vec3* position, const Quat* rotation, const Vec3* scale) {
-    if (position && AsRect()) {
-        SetLocalPosition(*position);
-        position = nullptr;
-    }
-    bool same = (!position || m_position == *position) && (!rotation || m_rotation == *rotation) &&
-                (!scale || m_scale == *scale);
-    if (same) return;
-    if (position) m_position = *position;
-    if (rotation) m_rotation = *rotation;
-    if (scale) m_scale = *scale;
+void Node::SetLocalPose(const NodePose& pose) {
+    if (AsRect()) SetLocalPosition(pose.position);
+    if (Pose() == pose) return;
+    Change() = pose;
     MarkChanged();
 }
 
@@ -178,24 +198,53 @@ void Node::ResetLocal() {
 }
 
 void Node::Renew() const {
-    Resolve();
-    m_worldStale = false;
-    if (m_rotation == noRotation && m_scale == Vec3(1)) {
-        m_world = m_parent ? m_parent->World() : Mat4(1);
-        m_world[3] += m_world[0] * m_position.x + m_world[1] * m_position.y + m_world[2] * m_position.z;
+    if (m_parent) m_parent->m_isReadBelow = true;
+    if (m_skeleton) {
+        // What is above someone fresh is fresh, too.
+        if (m_parent) m_parent->World();
+        m_world = m_skeleton->Placed()[static_cast<size_t>(m_bone)].world;
+        m_worldStale = false;
+        m_skeleton->m_isRead = true;
         return;
     }
-    glm::mat3 turned = glm::mat3_cast(m_rotation);
-    Mat4 local(Vec4(turned[0] * m_scale.x, 0), Vec4(turned[1] * m_scale.y, 0), Vec4(turned[2] * m_scale.z, 0),
-               Vec4(m_position, 1));
-    m_world = m_parent ? Combined(m_parent->World(), local) : local;
+    Resolve();
+    m_worldStale = false;
+    if (m_pose.rotation == noRotation && m_pose.scale == Vec3(1)) {
+        m_world = m_parent ? m_parent->World() : Mat4(1);
+        const Vec3& position = m_pose.position;
+        m_world[3] += m_world[0] * position.x + m_world[1] * position.y + m_world[2] * position.z;
+        return;
+    }
+    m_world = m_parent ? Combined(m_parent->World(), m_pose.Matrix()) : m_pose.Matrix();
+}
+
+bool Node::WaitsForPose() const {
+    for (const Node* node = this; node && node->m_worldStale; node = node->m_parent)
+        if (node->m_skeleton) return node->m_skeleton->IsWaiting();
+    return false;
+}
+
+Node::Whereabouts Node::Roughly() const {
+    if (!WaitsForPose()) {
+        const Mat4& world = World();
+        float scale = std::max({glm::length(world[0]), glm::length(world[1]), glm::length(world[2])});
+        return {Vec3(world[3]), 0, scale};
+    }
+    const Node* above = m_parent;
+    Vec2 reach(glm::length(m_pose.position), std::max({m_pose.scale.x, m_pose.scale.y, m_pose.scale.z}));
+    if (m_skeleton) {
+        reach = m_skeleton->Reach();
+        while (above && above->m_skeleton == m_skeleton) above = above->m_parent;
+    }
+    Whereabouts place = above ? above->Roughly() : Whereabouts();
+    return {place.center, place.radius + place.scale * reach.x, place.scale * reach.y};
 }
 
 void Node::SetPosition(Vec3 position) { SetLocalPosition(m_parent ? m_parent->ToLocal(position) : position); }
 
 Quat Node::Rotation() const {
-    Quat rotation = m_rotation;
-    for (const Node* node = m_parent; node; node = node->m_parent) rotation = node->m_rotation * rotation;
+    Quat rotation = LocalRotation();
+    for (const Node* node = m_parent; node; node = node->m_parent) rotation = node->Pose().rotation * rotation;
     return rotation;
 }
 
@@ -205,15 +254,15 @@ void Node::SetRotation(Quat rotation) {
 }
 
 Vec3 Node::WorldScale() const {
-    Vec3 scale = m_scale;
-    for (const Node* node = m_parent; node; node = node->m_parent) scale *= node->m_scale;
+    Vec3 scale = LocalScale();
+    for (const Node* node = m_parent; node; node = node->m_parent) scale *= node->Pose().scale;
     return scale;
 }
 
 void Node::Turn(Vec3 axis, float degrees, bool ownAxis) {
     Quat turn = AngleAxis(degrees, axis);
     if (ownAxis)
-        SetLocalRotation(m_rotation * turn);
+        SetLocalRotation(LocalRotation() * turn);
     else
         SetRotation(turn * Rotation());
 }
@@ -276,12 +325,12 @@ std::vector<Vec3> RectNode::WorldCorners() const {
 void RectNode::Resolve() const {
     Rect parent = ParentRect();
     Vec2 anchor = m_anchorMin + (m_anchorMax - m_anchorMin) * m_pivot;
-    m_position = {Vec2(parent.x, parent.y) + Vec2(parent.width, parent.height) * anchor + m_anchored, m_depth};
+    m_pose.position = {Vec2(parent.x, parent.y) + Vec2(parent.width, parent.height) * anchor + m_anchored, m_depth};
 }
 
 void RectNode::PlaceLocal(Vec3 position) {
     Resolve();
-    Vec3 way = position - m_position;
+    Vec3 way = position - m_pose.position;
     SetAnchoredPosition3D(AnchoredPosition3D() + way);
 }
 

@@ -10,6 +10,7 @@ namespace engine {
 
 class RectNode;
 class SceneObject;
+class Skeleton;
 template <class T>
 class TypeBuilder;
 
@@ -26,10 +27,25 @@ private:
     NodeWatcher* m_next = nullptr;
 };
 
+/// Relative to the parent.
+struct NodePose {
+    Vec3 position{0};
+    Quat rotation = noRotation;
+    Vec3 scale{1};
+
+    bool operator==(const NodePose&) const = default;
+    Mat4 Matrix() const {
+        glm::mat3 turned = glm::mat3_cast(rotation);
+        return {Vec4(turned[0] * scale.x, 0), Vec4(turned[1] * scale.y, 0), Vec4(turned[2] * scale.z, 0),
+                Vec4(position, 1)};
+    }
+};
+
 /// Place of a scene object in the tree: position, rotation and scale relative to its parent, and its ordered children.
 class Node : public Object {
 public:
     explicit Node(SceneObject& owner) : m_owner(&owner) {}
+    ~Node() override { LeaveSkeleton(); }
 
     SceneObject& Owner() const { return *m_owner; }
     const std::string& Name() const;
@@ -58,14 +74,14 @@ public:
 
     Vec3 LocalPosition() const;
     void SetLocalPosition(Vec3 position);
-    Quat LocalRotation() const { return m_rotation; }
+    Quat LocalRotation() const { return Pose().rotation; }
     void SetLocalRotation(Quat rotation);
-    Vec3 LocalScale() const { return m_scale; }
+    Vec3 LocalScale() const { return Pose().scale; }
     void SetLocalScale(Vec3 scale);
-    Vec3 LocalEuler() const { return ToEuler(m_rotation); }
+    Vec3 LocalEuler() const { return ToEuler(LocalRotation()); }
     void SetLocalEuler(Vec3 degrees) { SetLocalRotation(FromEuler(degrees)); }
-    /// What a clip sets, in one go: each part unless it is null. The rotation has length 1.
-    void SetLocalPose(const Vec3* position, const Quat* rotation, const Vec3* scale);
+    /// All three in one go. The rotation has length 1.
+    void SetLocalPose(const NodePose& pose);
     /// Position 0, no rotation, scale 1.
     void ResetLocal();
 
@@ -103,11 +119,26 @@ public:
         if (m_worldStale) Renew();
         return m_changes;
     }
+    /// Where it may be, for those who needn't know exactly: within the radius. Nothing is posed for that (see
+    /// Skeleton); a radius of 0 is exact.
+    struct Whereabouts {
+        Vec3 center{0};
+        float radius = 0;
+        float scale = 1;  // the largest that it may have
+    };
+    Whereabouts Roughly() const;
+    /// Whether it would have to be posed, with what it hangs on, to know its place.
+    bool WaitsForPose() const;
+
     /// Until it is taken off, which must happen before either is gone.
     void AddWatcher(NodeWatcher& watcher);
     void RemoveWatcher(NodeWatcher& watcher);
     /// Grows when a node is put anywhere below this one, taken away or given another place among its siblings.
     uint32_t TreeChanges() const { return m_treeChanges; }
+    /// The same without what happens below a node that keeps its changes to itself.
+    uint32_t OwnTreeChanges() const { return m_ownTreeChanges; }
+    /// Counts as such a change for those above.
+    void KeepTreeChanges(bool keep);
     /// Counts as such a change: for components whose coming and going matters to those above.
     void MarkTreeChanged();
 
@@ -118,12 +149,19 @@ protected:
     virtual void Resolve() const {}
     void MarkChanged();
 
-    mutable Vec3 m_position{0};
+    mutable NodePose m_pose;  // unless a skeleton has it
 
 private:
     friend class SceneObject;
+    friend class Skeleton;
     friend class TreeBuilder;
     friend class World;
+
+    const NodePose& Pose() const { return m_skeleton ? PoseOfBone() : m_pose; }
+    const NodePose& PoseOfBone() const;
+    /// To write into.
+    NodePose& Change();
+    void LeaveSkeleton();
 
     /// The world pose, from that of the parent.
     void Renew() const;
@@ -133,13 +171,15 @@ private:
     SceneObject* m_owner;
     Node* m_parent = nullptr;
     std::vector<Node*> m_children;
-    Quat m_rotation = noRotation;
-    Vec3 m_scale{1};
     mutable Mat4 m_world{1};
     mutable bool m_worldStale = true;
+    mutable bool m_isReadBelow = false;  // none of its children is fresh without that
     uint32_t m_changes = 0;
+    uint32_t m_treeChanges = 0, m_ownTreeChanges = 0;
+    bool m_keepsTreeChanges = false;
     NodeWatcher* m_watchers = nullptr;
-    uint32_t m_treeChanges = 0;
+    Skeleton* m_skeleton = nullptr;
+    int m_bone = 0;
 };
 
 /// Node of a UI element: a rectangle held between anchors of its parent's.

@@ -107,7 +107,7 @@ public:
     const TypeInfo* base = nullptr;
     Component* (*create)() = nullptr;           // none for what is no component or abstract
     std::shared_ptr<void> (*make)() = nullptr;  // for plain classes that scripts can make
-    bool fixedStep = false, frameStep = false, lateStep = false;
+    bool fixedStep = false, frameStep = false, lateStep = false, followStep = false;
     std::vector<Field> fields;  // what scene files give and copies keep
     std::vector<Field> state;   // of the running game: for scripts alone
     std::vector<Method> methods;
@@ -189,6 +189,7 @@ constexpr bool Overrides() {
 inline constexpr auto fixedHook = []<class T>() -> decltype(&T::FixedStep) { return &T::FixedStep; };
 inline constexpr auto frameHook = []<class T>() -> decltype(&T::FrameStep) { return &T::FrameStep; };
 inline constexpr auto lateHook = []<class T>() -> decltype(&T::LateStep) { return &T::LateStep; };
+inline constexpr auto followHook = []<class T>() -> decltype(&T::FollowStep) { return &T::FollowStep; };
 
 template <class T>
 TypeInfo MakeType() {
@@ -198,6 +199,7 @@ TypeInfo MakeType() {
         info.fixedStep = Overrides<T, &Component::FixedStep, fixedHook>();
         info.frameStep = Overrides<T, &Component::FrameStep, frameHook>();
         info.lateStep = Overrides<T, &Component::LateStep, lateHook>();
+        info.followStep = Overrides<T, &Component::FollowStep, followHook>();
         if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
             info.create = []() -> Component* { return new T; };
     }

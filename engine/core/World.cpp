@@ -95,6 +95,8 @@ void World::Frame(float realSeconds) {
     Timed("routines", [&] { routines.Step(RoutineState::Point::Frame); });
     RunStage(Stage::Animation, time.delta);
     Timed("late steps", [&] { RunSteps(m_late, &Component::LateStep, "LateStep"); });
+    RunStage(Stage::Following, time.delta);
+    Timed("follow steps", [&] { RunSteps(m_follow, &Component::FollowStep, "FollowStep"); });
     RunStage(Stage::Drawing, time.delta);
     Timed("end-of-frame routines", [&] { routines.Step(RoutineState::Point::EndOfFrame); });
     RunStage(Stage::End, time.delta);
@@ -112,6 +114,7 @@ void World::Enter(Component& component) {
     if (component.m_type->fixedStep) m_fixed.push_back(&component);
     if (component.m_type->frameStep) m_frame.push_back(&component);
     if (component.m_type->lateStep) m_late.push_back(&component);
+    if (component.m_type->followStep) m_follow.push_back(&component);
 }
 
 void World::RunStarts() {
@@ -220,7 +223,7 @@ void World::FreeDead() {
     if (m_deadComponents.empty() && m_deadObjects.empty()) return;
     // Code that had just destroyed an object may still have put something on or below it.
     for (size_t i = 0; i < m_deadObjects.size(); ++i) RemoveContent(*m_deadObjects[i]);
-    for (StepList* list : {&m_fixed, &m_frame, &m_late})
+    for (StepList* list : {&m_fixed, &m_frame, &m_late, &m_follow})
         std::erase_if(*list, [](const Component* component) { return component->m_gone; });
     // Components before the objects that hold them. Their destructors may destroy others.
     auto objects = std::exchange(m_deadObjects, {});

@@ -28,7 +28,7 @@ struct Time {
 };
 
 /// Parts of a frame that other modules fill, in the order in which the frame runs them.
-enum class Stage { Input, Physics, Animation, Drawing, End };
+enum class Stage { Input, Physics, Animation, Following, Drawing, End };
 
 /// Base of what exists once per world: physics, picture, sound, tweens ... Made at its first use, gone with the world.
 class WorldModule {
@@ -54,7 +54,7 @@ public:
     static bool Exists();
 
     /// Posted work and input, starts, fixed steps with physics, steps, delayed calls and routines, animation, late
-    /// steps, drawing, end-of-frame routines, destruction, scene change.
+    /// steps, follow steps, drawing, end-of-frame routines, destruction, scene change.
     void Frame(float realSeconds);
 
     Time time;
@@ -172,9 +172,9 @@ private:
 
     std::vector<std::unique_ptr<WorldModule>> m_modules;
     std::vector<size_t> m_moduleOrder;
-    std::array<std::deque<Step>, 5> m_steps;  // a step under way stays in place when another is added
+    std::array<std::deque<Step>, 6> m_steps;  // a step under way stays in place when another is added
     std::vector<SceneObject*> m_roots;
-    StepList m_fixed, m_frame, m_late;
+    StepList m_fixed, m_frame, m_late, m_follow;
     std::vector<Ref<Component>> m_toStart;
     std::vector<PendingDestroy> m_toDestroy;
     // Out of the tree and without references; freed at the frame's end, when no hook of theirs can be running.

@@ -197,7 +197,7 @@ Bytes ZipWriter::Finish() {
         if (!item.isFolder) check(zip_set_file_compression(zip.get(), entry, ZIP_CM_DEFLATE, 9) == 0);
     }
     check(zip_close(zip.get()) == 0);
-    static_cast<void>(zip.release());  // closed it is gone
+    [[maybe_unused]] zip_t* closed = zip.release();
 
     if (zip_source_open(target.get()) != 0) throw std::runtime_error("The archive can't be read back");
     zip_source_seek(target.get(), 0, SEEK_END);

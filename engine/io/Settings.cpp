@@ -24,7 +24,13 @@ Settings::Settings(World&) : m_file(files::DataFolder() + "/Settings.json") {
     }
 }
 
-Settings::~Settings() { Save(); }
+Settings::~Settings() {
+    try {
+        Save();
+    } catch (...) {
+        // Nobody is left to be told.
+    }
+}
 
 void Settings::Set(const std::string& key, Value value) {
     auto [entry, isNew] = m_values.try_emplace(key);

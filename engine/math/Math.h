@@ -41,6 +41,14 @@ struct Rect {
     }
 };
 
+/// Spreads what differs in a few bits over all of them.
+constexpr uint64_t Mixed(uint64_t value) {
+    value += 0x9E3779B97F4A7C15;
+    value = (value ^ value >> 30) * 0xBF58476D1CE4E5B9;
+    value = (value ^ value >> 27) * 0x94D049BB133111EB;
+    return value ^ value >> 31;
+}
+
 /// a * b for matrices that only turn, stretch and move: in half the time.
 inline Mat4 Combined(const Mat4& a, const Mat4& b) {
     auto column = [&](const Vec4& v) { return a[0] * v.x + a[1] * v.y + a[2] * v.z; };

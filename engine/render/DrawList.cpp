@@ -64,6 +64,7 @@ void DrawList::Write(Vec4* rows, const Mat4& m) {
 
 void DrawList::Add(Item item, int order, float distance) {
     item.key = KeyOf(order, item.mesh || item.canvas == 0 ? item.material->Queue() : 3000, distance);
+    item.look = item.material->Look();
     m_items.push_back(item);
 }
 
@@ -122,7 +123,7 @@ void DrawList::AddVertices(const Item& item, int slot) {
 /// Adds the item to the draw when one call can do both.
 bool DrawList::Join(Call& call, const Item& item) {
     const Item& last = *call.item;
-    if (item.material != last.material || item.values || last.values || item.mesh != last.mesh) return false;
+    if (item.look != last.look || item.values || last.values || item.mesh != last.mesh) return false;
     if (item.mesh) {
         if (item.part != last.part || item.skinned != last.skinned || item.mirrored != last.mirrored) return false;
         m_records.push_back(item.record);
@@ -148,7 +149,7 @@ void DrawList::Gather() {
     std::sort(m_sorted.begin(), m_sorted.end(), [](const Item* a, const Item* b) {
         if (a->key != b->key) return a->key < b->key;
         if (a->key >> 63 == 0) {
-            if (a->material != b->material) return std::less<>()(a->material, b->material);
+            if (a->look != b->look) return a->look < b->look;
             if (a->mesh != b->mesh) return std::less<>()(a->mesh, b->mesh);
             if (a->part != b->part) return a->part < b->part;
             if (a->mirrored != b->mirrored) return b->mirrored;

@@ -39,6 +39,7 @@ private:
     struct Item {
         uint64_t key = 0;
         const Material* material = nullptr;
+        uint64_t look = 0;                     // the material's
         const ShaderValues* values = nullptr;  // none: shares its draw with others
         const Mesh* mesh = nullptr;            // none: loose vertices
         uint32_t part = 0;

@@ -33,6 +33,7 @@ AssetPtr<Material> Material::Copy() const {
 void Material::SetShader(AssetPtr<Shader> shader) {
     m_shader = std::move(shader);
     m_programs = {};
+    ++m_changes;
 }
 
 bool Material::HasProperty(PropertyId property) const {
@@ -76,7 +77,17 @@ void Material::SetMainTextureOffset(Vec2 offset) {
 }
 
 void Material::SetKeyword(const std::string& keyword, bool on) {
-    if (on ? m_keywords.insert(keyword).second : m_keywords.erase(keyword) > 0) m_programs = {};
+    if (!(on ? m_keywords.insert(keyword).second : m_keywords.erase(keyword) > 0)) return;
+    m_programs = {};
+    ++m_changes;
+}
+
+uint64_t Material::Look() const {
+    if (m_lookAt == m_changes) return m_look;
+    m_lookAt = m_changes;
+    m_look = Digest() + Mixed(reinterpret_cast<uintptr_t>(m_shader.get())) + Mixed(static_cast<uint64_t>(m_queue));
+    for (const std::string& keyword : m_keywords) m_look += Mixed(std::hash<std::string>()(keyword));
+    return m_look;
 }
 
 std::string Material::Tag(const std::string& tag) const {

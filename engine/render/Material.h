@@ -58,7 +58,13 @@ public:
     /// Surfaces are drawn in the order of their queues: 2000 is opaque, from 2501 on they are sorted from far to near.
     int Queue() const { return m_queue >= 0 ? m_queue : m_shader ? m_shader->state.queue : 2000; }
     /// -1 gives the order back to the shader.
-    void SetQueue(int queue) { m_queue = queue; }
+    void SetQueue(int queue) {
+        m_queue = queue;
+        ++m_changes;
+    }
+
+    /// The same for all that look alike now, which are drawn together.
+    uint64_t Look() const;
 
     static void Describe(TypeBuilder<Material>& type);
 
@@ -71,6 +77,8 @@ private:
     std::set<std::string> m_keywords;
     std::vector<std::pair<std::string, std::string>> m_tags;
     int m_queue = -1;
+    mutable uint64_t m_look = 0;
+    mutable uint32_t m_lookAt = ~0u;  // changes
     // The programs for shader and keywords, kept until either changes; Device tells which is which.
     mutable std::array<const class Program*, 6> m_programs{};
     mutable uint32_t m_keywordChanges = 0;

@@ -120,13 +120,15 @@ Picture::Parts::Pass& Picture::Parts::BeginPass() {
 void Picture::Parts::FindSeen(const Camera& camera, const Mat4& viewProjection, std::vector<Renderer*>& seen) const {
     auto planes = Planes(viewProjection);
     int64_t frame = World::Current().time.frame;
+    auto isOut = [&planes](const Renderer::Sphere& sphere) {
+        Vec4 center(sphere.center, 1);
+        return std::any_of(planes.begin(), planes.end(),
+                           [&](const Vec4& plane) { return glm::dot(plane, center) < -sphere.radius; });
+    };
     for (Renderer* renderer : renderers) {
         if (!(camera.cullingMask >> (renderer->Owner().layer & 31) & 1)) continue;
-        auto [center, radius] = renderer->WorldBounds();
-        if (std::any_of(planes.begin(), planes.end(), [&, at = Vec4(center, 1), reach = -radius](const Vec4& plane) {
-                return glm::dot(plane, at) < reach;
-            }))
-            continue;
+        if (auto rough = renderer->RoughBounds(); rough && isOut(*rough)) continue;
+        if (isOut(renderer->WorldBounds())) continue;
         renderer->m_lastSeen = frame;
         seen.push_back(renderer);
     }

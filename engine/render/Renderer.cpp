@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/core/Describe.h"
+#include "engine/core/Skeleton.h"
 #include "engine/core/World.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Picture.h"
@@ -53,6 +54,13 @@ MeshRenderer::Sphere MeshRenderer::WorldBounds() const {
     return {Vec3(world * Vec4(mesh->GetBounds().Center(), 1)), mesh->GetBounds().Radius() * LargestScale(world)};
 }
 
+std::optional<Renderer::Sphere> MeshRenderer::RoughBounds() const {
+    if (!mesh || !GetNode().WaitsForPose()) return std::nullopt;
+    Node::Whereabouts place = GetNode().Roughly();
+    const Bounds& bounds = mesh->GetBounds();
+    return Sphere{place.center, place.radius + place.scale * (glm::length(bounds.Center()) + bounds.Radius())};
+}
+
 void MeshRenderer::Collect(DrawList& list) {
     if (!mesh) return;
     uint32_t record = 0;
@@ -60,8 +68,13 @@ void MeshRenderer::Collect(DrawList& list) {
     list.AddMesh(*this, *mesh, record, false, GetNode().Position());
 }
 
+void SkinnedRenderer::SetBones(std::vector<Ref<Node>> bones) {
+    m_bones = std::move(bones);
+    m_skeleton = 0;
+}
+
 void SkinnedRenderer::FindBones(Node& root) {
-    m_bones.clear();
+    SetBones({});
     if (!mesh) return;
     std::unordered_map<std::string_view, Node*> nodes;
     auto isDrawn = [](Node* node) { return node->Owner().Get<Renderer>() != nullptr; };
@@ -83,9 +96,31 @@ SkinnedRenderer::Sphere SkinnedRenderer::WorldBounds() const {
     return {Vec3(world * Vec4(mesh->GetBounds().Center(), 1)), mesh->GetBounds().Radius() * LargestScale(world) * 1.5f};
 }
 
+std::optional<Renderer::Sphere> SkinnedRenderer::RoughBounds() const {
+    const Node* node = mesh && !m_bones.empty() && !mesh->Bones().empty() ? m_bones.front().Get() : nullptr;
+    if (!node || !node->WaitsForPose()) return std::nullopt;
+    Node::Whereabouts place = node->Roughly();
+    const Bounds& bounds = mesh->GetBounds();
+    Vec3 fromBone(mesh->Bones().front().fromMesh * Vec4(bounds.Center(), 1));
+    return Sphere{place.center, place.radius + place.scale * (glm::length(fromBone) + bounds.Radius() * 1.5f)};
+}
+
+Skeleton* SkinnedRenderer::FindSkeleton() {
+    const Node* first = m_bones.empty() || mesh->Bones().empty() ? nullptr : m_bones.front().Get();
+    Skeleton* skeleton = first ? Skeleton::Of(*first) : nullptr;
+    if (!skeleton) return nullptr;
+    if (m_skeleton != skeleton->Number() || m_places.size() != mesh->Bones().size()) {
+        m_skeleton = skeleton->Number();
+        m_places.assign(mesh->Bones().size(), -1);
+        for (size_t i = 0; i < std::min(m_places.size(), m_bones.size()); ++i)
+            if (const Node* node = m_bones[i].Get()) m_places[i] = skeleton->Find(*node);
+    }
+    return skeleton;
+}
+
 Mat4 SkinnedRenderer::BonePose(size_t bone) const {
     const Node* node = bone < std::min(m_bones.size(), mesh->Bones().size()) ? m_bones[bone].Get() : nullptr;
-    return node ? Combined(node->World(), mesh->Bones()[bone].fromMesh) : GetNode().World();
+    return node ? Combined(Skeleton::WorldOf(*node), mesh->Bones()[bone].fromMesh) : GetNode().World();
 }
 
 void SkinnedRenderer::Collect(DrawList& list) {
@@ -93,7 +128,15 @@ void SkinnedRenderer::Collect(DrawList& list) {
     uint32_t record = 0;
     size_t count = std::max(mesh->Bones().size(), size_t{1});
     Vec4* rows = list.AddPoses(count, record);
-    for (size_t i = 0; i < count; ++i) DrawList::Write(rows + i * 3, BonePose(i));
+    if (Skeleton* skeleton = FindSkeleton()) {
+        const auto& places = skeleton->Placed();
+        for (size_t i = 0; i < count; ++i)
+            DrawList::Write(rows + i * 3, m_places[i] < 0 ? BonePose(i)
+                                                          : Combined(places[static_cast<size_t>(m_places[i])].world,
+                                                                     mesh->Bones()[i].fromMesh));
+    } else {
+        for (size_t i = 0; i < count; ++i) DrawList::Write(rows + i * 3, BonePose(i));
+    }
     list.AddMesh(*this, *mesh, record, true, GetNode().Position());
 }
 
@@ -130,7 +173,10 @@ void Renderer::Describe(TypeBuilder<Renderer>& type) {
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) { type.Base<Renderer>().Field<&MeshRenderer::mesh>(); }
 
 void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
-    type.Base<Renderer>().Field<&SkinnedRenderer::mesh>().Field<&SkinnedRenderer::m_bones>("bones");
+    type.Base<Renderer>()
+        .Field<&SkinnedRenderer::mesh>()
+        .Field<&SkinnedRenderer::m_bones>("bones")
+        .Property<&SkinnedRenderer::Bones, &SkinnedRenderer::SetBones>("bones");
 }
 
 void Light::Describe(TypeBuilder<Light>& type) {

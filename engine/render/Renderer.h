@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/core/Component.h"
@@ -52,6 +53,8 @@ protected:
     };
     /// Around all that is drawn, in the world.
     virtual Sphere WorldBounds() const = 0;
+    /// A larger one that can be had at once, for what would have to be posed first. Else none.
+    virtual std::optional<Sphere> RoughBounds() const { return std::nullopt; }
     virtual void Collect(DrawList& list) = 0;
 
 private:
@@ -70,6 +73,7 @@ public:
 
 protected:
     Sphere WorldBounds() const override;
+    std::optional<Sphere> RoughBounds() const override;
     void Collect(DrawList& list) override;
 };
 
@@ -80,7 +84,7 @@ public:
 
     /// One node for each of the mesh's bones, in their order. A missing one leaves its part at rest.
     const std::vector<Ref<Node>>& Bones() const { return m_bones; }
-    void SetBones(std::vector<Ref<Node>> bones) { m_bones = std::move(bones); }
+    void SetBones(std::vector<Ref<Node>> bones);
     /// Takes for each bone the node of its name, anywhere below the root or the root itself.
     void FindBones(Node& root);
 
@@ -91,13 +95,18 @@ public:
 
 protected:
     Sphere WorldBounds() const override;
+    std::optional<Sphere> RoughBounds() const override;
     void Collect(DrawList& list) override;
 
 private:
     /// From the mesh into the world.
     Mat4 BonePose(size_t bone) const;
+    /// The one that all the mesh's bones belong to; null without.
+    Skeleton* FindSkeleton();
 
     std::vector<Ref<Node>> m_bones;
+    std::vector<int> m_places;  // of the mesh's bones in the skeleton of that number
+    uint32_t m_skeleton = 0;
 };
 
 // Where no light is.

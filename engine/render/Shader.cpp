@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <bit>
 #include <deque>
 #include <mutex>
 #include <unordered_map>
@@ -48,12 +49,18 @@ const PropertyId color("_Color"), mainTexture("_MainTex"), mainTextureScaleOffse
 }
 
 void ShaderValues::SetVector(PropertyId property, Vec4 value) {
-    for (auto& [known, old] : m_vectors)
-        if (known == property) return void(old = value);
+    for (auto& [known, old] : m_vectors) {
+        if (known != property) continue;
+        if (old != value) ++m_changes;
+        old = value;
+        return;
+    }
+    ++m_changes;
     m_vectors.emplace_back(property, value);
 }
 
 void ShaderValues::SetTexture(PropertyId property, AssetPtr<Texture> texture) {
+    ++m_changes;
     for (auto& [known, old] : m_textures)
         if (known == property) return void(old = std::move(texture));
     m_textures.emplace_back(property, std::move(texture));
@@ -71,7 +78,20 @@ const AssetPtr<Texture>* ShaderValues::FindTexture(PropertyId property) const {
     return nullptr;
 }
 
+uint64_t ShaderValues::Digest() const {
+    uint64_t digest = 0;
+    for (auto& [property, value] : m_vectors) {
+        uint64_t own = Mixed(static_cast<uint64_t>(property.number));
+        for (int i = 0; i < 4; ++i) own = Mixed(own ^ std::bit_cast<uint32_t>(value[i]));
+        digest += own;
+    }
+    for (auto& [property, texture] : m_textures)
+        digest += Mixed(Mixed(~static_cast<uint64_t>(property.number)) ^ reinterpret_cast<uintptr_t>(texture.get()));
+    return digest;
+}
+
 void ShaderValues::Clear() {
+    ++m_changes;
     m_vectors.clear();
     m_textures.clear();
 }

@@ -49,6 +49,11 @@ public:
     bool IsEmpty() const { return m_vectors.empty() && m_textures.empty(); }
     void Clear();
 
+protected:
+    /// Equal for equal values, in whatever order they were set.
+    uint64_t Digest() const;
+    uint32_t m_changes = 0;  // grows with every change
+
 private:
     // Few enough to be walked.
     std::vector<std::pair<PropertyId, Vec4>> m_vectors;

@@ -164,7 +164,7 @@ void LaterLoads::Step() {
         while (load->next < load->steps.size()) {
             auto step = std::move(load->steps[load->next++]);
             World::Guarded("Loading a resource", step);
-            if (Clock::now() > end) return;
+            if (load->next < load->steps.size() && Clock::now() > end) return;
         }
         m_loads.pop_front();
         World::Guarded("Loaded resource", [&] { load->done(load->asset); });

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-void CanvasPart::OnCreated() { GetNode().MarkTreeChanged(); }
-void CanvasPart::OnDestroyed() { GetNode().MarkTreeChanged(); }
+void CanvasPart::OnCreated() { World::Current().Module<Ui>().TellCanvases(GetNode()); }
+void CanvasPart::OnDestroyed() { World::Current().Module<Ui>().TellCanvases(GetNode()); }
 
 const Canvas& Canvas::Root() const {
     Node& top = GetNode().Root();
@@ -90,6 +90,11 @@ void Canvas::OnEnabled() {
 void Canvas::OnDisabled() {
     GetNode().MarkTreeChanged();
     World::Current().Module<Ui>().Remove(*this);
+}
+
+void Canvas::OnDestroyed() {
+    GetNode().KeepTreeChanges(false);
+    CanvasPart::OnDestroyed();
 }
 
 void Canvas::Describe(TypeBuilder<Canvas>& type) {

@@ -49,6 +49,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnDestroyed() override;
     static void Describe(TypeBuilder<Canvas>& type);
 
 private:

@@ -49,8 +49,9 @@ Rect Common(Rect a, Rect b) {
 }  // namespace
 
 void CanvasContent::Collect() {
-    m_watched = Watched().Id();
-    m_treeChanges = Watched().TreeChanges();
+    m_isCollected = true;
+    m_placeInTree = PlaceInTree();
+    m_treeChanges = m_canvas.GetNode().OwnTreeChanges();
     m_items.clear();
     m_groups.clear();
     m_clips.clear();
@@ -153,15 +154,23 @@ bool CanvasContent::RefreshItem(Item& item, float pixelsPerUnit) {
 }
 
 bool CanvasContent::IsUsed() {
-    bool used = m_canvas.IsRoot() || m_canvas.overrideSorting;
-    // The canvas above takes its graphics over, or gives them away.
-    if (used != m_used) m_canvas.GetNode().MarkTreeChanged();
-    return m_used = used;
+    // Else the canvas above takes its graphics over.
+    bool isAlone = m_canvas.IsRoot() || m_canvas.overrideSorting;
+    m_canvas.GetNode().KeepTreeChanges(isAlone);
+    return isAlone;
 }
 
-Node& CanvasContent::Watched() const { return m_canvas.IsRoot() ? m_canvas.GetNode() : m_canvas.GetNode().Root(); }
+uint64_t CanvasContent::PlaceInTree() const {
+    uint64_t place = 1;
+    if (!m_canvas.IsRoot())
+        for (const Node* node = m_canvas.GetNode().Parent(); node; node = node->Parent())
+            place = Mixed(place ^ static_cast<uint64_t>(node->InstanceId()));
+    return place;
+}
 
-bool CanvasContent::IsStale() const { return Watched().Id() != m_watched || Watched().TreeChanges() != m_treeChanges; }
+bool CanvasContent::IsStale() const {
+    return !m_isCollected || m_canvas.GetNode().OwnTreeChanges() != m_treeChanges || PlaceInTree() != m_placeInTree;
+}
 
 void CanvasContent::Refresh() {
     Node& node = m_canvas.GetNode();

@@ -34,6 +34,8 @@ public:
     Canvas& GetCanvas() const { return m_canvas; }
     /// A canvas below another one that doesn't sort itself draws nothing of its own.
     bool IsUsed();
+    /// A part has come or gone above the canvas.
+    void MarkStale() { m_isCollected = false; }
     /// Takes over what changed since the last call.
     void Refresh();
     /// For what a camera draws or, with none, the screen itself.
@@ -79,8 +81,8 @@ private:
 
     bool IsOnScreen() const;
     float Distance(const Camera& camera) const;
-    /// The node below which all lies that holds for this canvas.
-    Node& Watched() const;
+    /// Changes when the canvas is hung elsewhere.
+    uint64_t PlaceInTree() const;
     /// Objects or components have come, gone or moved there since they were collected.
     bool IsStale() const;
     void Collect();
@@ -112,9 +114,9 @@ private:
     bool m_isOnScreen = false;
     bool m_hasPixels = false;  // it doesn't stand in the world
     bool m_waits = false;      // for glyphs
-    ObjectId m_watched;
+    bool m_isCollected = false;
+    uint64_t m_placeInTree = 0;
     uint32_t m_treeChanges = 0, m_moves = 0;
-    bool m_used = false;
     float m_scale = 0, m_glyphScale = 0;
 };
 

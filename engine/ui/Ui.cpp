@@ -47,11 +47,12 @@ Ui::Ui(World& world) : m_screenText(std::make_unique<ScreenText>()) {
     world.Module<Fonts>();
     world.Module<Picture>().AddUi(
         [this](const Camera* camera, std::vector<UiBatch>& batches) { AddBatches(camera, batches); });
-    // Late steps place things by their canvas.
-    world.AddStep(Stage::Animation, "canvas places", [this](float) {
-        m_fresh = false;
-        PlaceCanvases();
-    });
+    // Late steps place things by their canvas, and follow steps where the cameras have taken it.
+    for (Stage stage : {Stage::Animation, Stage::Following})
+        world.AddStep(stage, "canvas places", [this](float) {
+            m_fresh = false;
+            PlaceCanvases();
+        });
     world.AddStep(Stage::Drawing, "canvases", [this](float) {
         if (!m_fresh) Update();
     });
@@ -68,6 +69,12 @@ void Ui::Add(Canvas& canvas) { m_canvases.push_back(std::make_unique<CanvasConte
 
 void Ui::Remove(Canvas& canvas) {
     std::erase_if(m_canvases, [&](auto& content) { return &content->GetCanvas() == &canvas; });
+}
+
+void Ui::TellCanvases(Node& node) {
+    node.MarkTreeChanged();
+    for (auto& content : m_canvases)
+        if (content->GetCanvas().GetNode().IsBelow(node)) content->MarkStale();
 }
 
 void Ui::PlaceCanvases() {

@@ -31,6 +31,8 @@ public:
 
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
+    /// A part of canvases has come or gone there: it matters to the one above, and to those below.
+    void TellCanvases(Node& node);
     void Add(LayoutGroup& group) { m_layouts.push_back(&group); }
     void Remove(LayoutGroup& group) { std::erase(m_layouts, &group); }
 

@@ -183,6 +183,37 @@ TEST_F(AnimationTest, NodesKeepTheirMotionWhereverTheyAreHung) {
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 
+TEST_F(AnimationTest, WhatHangsOnABoneIsThereWheneverSomebodyLooks) {
+    struct Watcher final : NodeWatcher {
+        int moves = 0;
+        void OnMoved() override { ++moves; }
+    } watcher;
+    Node& hand = SceneObject::Create("Hand", &*arm).GetNode();
+    Node& sword = SceneObject::Create("Sword", &hand).GetNode();
+    hand.SetLocalPosition({0, 1, 0});
+    sword.SetLocalPosition({0, 0, 1});
+    player.Play("stand");
+    Pass(0.2f);
+    EXPECT_NEAR(sword.Position().x, 0.2f, 1e-3f);
+    sword.AddWatcher(watcher);
+    Pass(0.1f);
+    EXPECT_EQ(watcher.moves, 1) << "nobody has looked in between";
+    player.GetNode().SetPosition({5, 0, 0});
+    EXPECT_TRUE(Approximately(sword.Position(), Vec3(5.3f, 1, 1)));
+    sword.RemoveWatcher(watcher);
+    // What code writes holds until the next step of the clip.
+    arm->SetLocalPosition({7, 0, 0});
+    EXPECT_NEAR(sword.Position().x, 12, 1e-3f);
+    Pass(0.1f);
+    EXPECT_NEAR(sword.Position().x, 5.4f, 1e-3f);
+    // Copies stand as it stands.
+    EXPECT_NEAR(Instantiate(player.Owner()).GetNode().Child(0).LocalPosition().x, 0.4f, 1e-3f);
+    arm->SetParent(nullptr);
+    EXPECT_NEAR(sword.Position().x, 5.4f, 1e-3f);
+    DestroyNow(player.Owner());
+    EXPECT_NEAR(sword.Position().x, 5.4f, 1e-3f);
+}
+
 TEST_F(AnimationTest, AnAnimatorPlaysStatesByName) {
     auto& animator = SceneObject::Create("Panel").Add<Animator>();
     EXPECT_FALSE(animator.Play("open"));

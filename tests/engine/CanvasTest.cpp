@@ -136,6 +136,39 @@ TEST_F(CanvasTest, WhatDoesNotChangeIsNotMadeAnew) {
     EXPECT_EQ(cost([&] { text.text = "longer than that"; }), Cost(1, 1));
 }
 
+TEST_F(CanvasTest, ASwitchedElementCostsItsOwnCanvasAlone) {
+    std::vector<SceneObject*> panels;
+    for (int i = 0; i < 5; ++i) {
+        SceneObject& panel = SceneObject::CreateElement("panel", &screen->GetNode());
+        panel.Add<Canvas>().overrideSorting = true;
+        Box(red, {0, 0, 10, 10}, &panel);
+        Box(red, {0, 0, 10, 10}, &panel);
+        panels.push_back(&panel);
+    }
+    Box(red, {0, 0, 10, 10});
+    Frame();
+    Ui& ui = Ui::Current();
+    auto writes = [&](auto&& change) {
+        int64_t before = ui.writes;
+        change();
+        Frame();
+        return ui.writes - before;
+    };
+    SceneObject& row = panels[2]->GetNode().Child(0).Owner();
+    EXPECT_EQ(writes([&] { row.SetActive(false); }), 1);
+    EXPECT_EQ(writes([&] { row.SetActive(true); }), 1);
+    EXPECT_EQ(writes([&] { panels[1]->SetActive(false); }), 0);
+    EXPECT_EQ(writes([&] { panels[1]->SetActive(true); }), 1);
+    // What holds for all below the screen reaches them.
+    EXPECT_EQ(writes([&] { screen->Add<CanvasGroup>(); }), 6);
+    // Taken over by the canvas above, and again on its own.
+    EXPECT_EQ(writes([&] { panels[3]->Get<Canvas>()->overrideSorting = false; }), 1);
+    EXPECT_EQ(writes([&] { panels[3]->GetNode().Child(0).Owner().SetActive(false); }), 1);
+    EXPECT_EQ(writes([&] { panels[3]->Get<Canvas>()->overrideSorting = true; }), 2);
+    DestroyNow(*panels[3]->Get<Canvas>());
+    EXPECT_EQ(writes([&] { panels[3]->GetNode().Child(1).Owner().SetActive(false); }), 1);
+}
+
 TEST_F(CanvasPictureTest, LaterElementsAndHigherOrdersLieInFront) {
     SceneObject& low = Box(red, {0, 0, 40, 40}).Owner();
     Box(green, {10, 10, 40, 40});

@@ -109,6 +109,32 @@ TEST_F(ModelTest, ManyAnimatedBodiesAreOneCall) {
     EXPECT_GT(picture.LastFrame().triangles, 50 * 1000);
 }
 
+TEST_F(ModelTest, ABodyIsPosedOnceItComesIntoView) {
+    Camera& camera = AddCamera();
+    SceneObject& hero = Instantiate(resources.Load<Template>("Models/Hero")->Root());
+    Node& hand = *hero.GetNode().DeepFindChild("DM_R_Hand");
+    auto& sword = SceneObject::Create("Sword", &hand).Add<MeshRenderer>();
+    sword.mesh = Mesh::Quad();
+    auto& player = *hero.Get<ClipPlayer>();
+    auto& body = *hero.GetFirstInTree<SkinnedRenderer>();
+    hero.GetNode().SetPosition({0, -1, 8});
+    camera.GetNode().SetPosition({100, 0, 0});
+    player.Play("run");
+    Pass(0.3f);
+    const Skeleton& skeleton = *Skeleton::Of(*body.Bones()[0]);
+    EXPECT_TRUE(skeleton.IsWaiting()) << "nobody has seen it";
+    EXPECT_NEAR(player.State("run")->time, 0.3f, 1e-3f);
+    EXPECT_FALSE(body.IsVisible() || sword.IsVisible());
+
+    camera.GetNode().SetPosition({0, 0, 0});
+    Frame();
+    EXPECT_FALSE(skeleton.IsWaiting());
+    EXPECT_TRUE(body.IsVisible() && sword.IsVisible());
+    Vec3 seen = hand.Position();
+    player.Sample("run", player.State("run")->time);
+    EXPECT_TRUE(Approximately(seen, hand.Position())) << "in the pose of this frame";
+}
+
 TEST_F(ModelTest, AFileIsMirroredIntoTheEnginesSpace) {
     auto thing = Write(Triangle());
     ASSERT_TRUE(thing) << log.All();

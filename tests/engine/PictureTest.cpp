@@ -95,6 +95,34 @@ TEST_F(PictureTest, ManyBodiesOfOneLookAreOneCall) {
     EXPECT_EQ(shared->GetColor(), Color());
 }
 
+TEST_F(PictureTest, EqualMaterialsAreOneCall) {
+    AddCamera();
+    std::vector<Material*> own;
+    for (int i = 0; i < 10; ++i) {
+        auto& square = AddSquare({i - 4.5f, 0, 5}, 1, red);
+        square.SetMaterial(Material::Make(Shader::Standard()));
+        own.push_back(square.OwnMaterial().get());
+    }
+    auto callsAfter = [&](auto&& change) {
+        change();
+        Frame();
+        return picture.LastFrame().drawCalls;
+    };
+    EXPECT_EQ(callsAfter([] {}), 1);
+    EXPECT_EQ(callsAfter([&] { own[3]->SetColor(red); }), 2);
+    EXPECT_EQ(callsAfter([&] { own[8]->SetColor(red); }), 2);
+    EXPECT_EQ(callsAfter([&] { own[5]->SetMainTexture(Texture::White()); }), 3);
+    EXPECT_EQ(callsAfter([&] { own[6]->SetKeyword("CUT_OUT", true); }), 4);
+    EXPECT_EQ(callsAfter([&] {
+                  for (Material* material : own) {
+                      material->SetColor(red);
+                      material->SetMainTexture(Texture::White());
+                      material->SetKeyword("CUT_OUT", false);
+                  }
+              }),
+              1);
+}
+
 TEST_F(PictureTest, TheUiIsClippedSortedAndNeedsFewCalls) {
     Camera& shown = AddCamera();
     auto pixel = [](Color color) {

@@ -29,6 +29,7 @@ struct Recorder : Component {
     void FixedStep() override { Say("fixed"); }
     void FrameStep() override { Say("frame"); }
     void LateStep() override { Say("late"); }
+    void FollowStep() override { Say("follow"); }
     void OnDisabled() override { Say("disabled"); }
     void OnDestroyed() override { Say("destroyed"); }
 };
@@ -97,9 +98,9 @@ TEST_F(WorldTest, HooksRunInTheOrderOfTheFrame) {
     a.Get<Recorder>()->CallLater("later", 0, [] { events.push_back("call"); });
     Post([] { events.push_back("posted"); });
     Frame();
-    EXPECT_EQ(Joined(), "posted input a.start a.fixed physics a.frame call animation a.late drawing");
+    EXPECT_EQ(Joined(), "posted input a.start a.fixed physics a.frame call animation a.late a.follow drawing");
     Frame(0.01f);
-    EXPECT_EQ(Joined(), "input a.frame animation a.late drawing");
+    EXPECT_EQ(Joined(), "input a.frame animation a.late a.follow drawing");
 }
 
 TEST_F(WorldTest, AnInactiveObjectIsCreatedAtItsFirstActivation) {

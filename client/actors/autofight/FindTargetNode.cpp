@@ -179,8 +179,9 @@ void FindTargetNode::OnQueryPositoin(GameEvent, EventParameter* parameter) {
     const auto* reply = parameter ? parameter->Message<MsgData_sQueryMonsterByPosition>() : nullptr;
     if (!reply) return;
     m_IsHaveTarget = reply->num > 0;
-    m_TargetPosition.x = static_cast<float>(reply->x / 1000);
-    m_TargetPosition.z = static_cast<float>(reply->y / 1000);
+    const int32_t x = reply->x / 1000, z = reply->y / 1000;  // whole units
+    m_TargetPosition.x = static_cast<float>(x);
+    m_TargetPosition.z = static_cast<float>(z);
     LogMgr::LogAI("AutoAIFindTarget.Update. Query monster number:{0}", int{reply->num});
     if (!m_IsHaveTarget) TryFindTarget();
 }

@@ -126,15 +126,26 @@ void CActorObject::SetBuffDamageTransfer(CActorObject* actor, float time) {
     if (actor) ResetLater("SetBuffDamageTransferNull", time, &CActorObject::SetBuffDamageTransferNull);
 }
 
+namespace {
+
+std::vector<std::shared_ptr<Buff>> Held(const CActorObject& actor) { return actor.buffList; }
+
+}  // namespace
+
 void CActorObject::DescribeBuffs(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::Addbuff>()
         .Method<&CActorObject::RemoveBuff>()
         .Method<&CActorObject::RemoveBuffs>("RemoveBuff")
         .Method<&CActorObject::RemoveSpecialTypeBuff>()
+        .Method<&CActorObject::ReplaceBuffWithType>()
         .Method<&CActorObject::ClearBuff>()
         .Method<&CActorObject::GetBuff>()
         .Method<&CActorObject::GetBuffWithCfgId>()
+        .Method<&Held>("GetBufflist")
         .Method<&CActorObject::SetFlyText>()
+        .Method<&CActorObject::SetBuffDamageReduction>()
+        .Method<&CActorObject::SetBuffDuelActor>()
+        .Method<&CActorObject::SetBuffDamageTransfer>()
         .Property<&CActorObject::buffList>();
 }
 

@@ -19,6 +19,7 @@ void CActorObject::OnEnterDizzy(const DizzyParam& param) {
 }
 
 void CActorObject::ControlWith(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param) {
+    if (!GetActorState(state)) return;  // the local player knows no fear
     if (IActorState* current = m_IActorState.Get()) current->Reset();
     if (param) SetTimerStateParam(state, std::move(param));
     ChangeState(state);
@@ -113,6 +114,9 @@ void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::OnStealthState>()
         .Method<&CActorObject::IsInQiJue>()
         .Method<&CActorObject::SetQiJue>()
+        .Method<&CActorObject::CheckIfBossNotQiJue>()
+        .Method<&CActorObject::CheckIfNotBossOrInQijue>()
+        .Method<&CActorObject::OnResetTimerState>()
         .Method<&CActorObject::ForbidToUseSkill>()
         .Method<&CActorObject::AllowToUseSkill>()
         .Property<&CActorObject::m_bDisarmState>()

@@ -7,8 +7,6 @@
 #include "client/actors/states/BehitState.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
-#include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -91,8 +89,8 @@ void CActorObject::OnSkillBeHit(const BehitParamPtr& behitParam) {
     OnPlayBehitEfx(damage.skillID);
     if (!isForEnemies) return;
 
-    ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    if (!map || (m_ActorType == AT_MONSTER && map.Get<int>("escape") == 1)) return;
+    const MapRow* map = MapMgr::Instance().Map();
+    if (!map || (m_ActorType == AT_MONSTER && map->escape == 1)) return;
     if (m_behitParam && m_behitParam != hit) m_behitParam->clean();
     m_behitParam = hit;
     if (RequestChangeState({.state = AS_BEHIT, .skillID = damage.skillID, .AttackActor = damage.attackActor})) return;
@@ -202,6 +200,10 @@ bool CActorObject::IsHitDownState() const {
 void CActorObject::DescribeHits(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::OnSkillBeHit>()
         .Method<&CActorObject::OnDamage>()
+        .Method<&CActorObject::DoSuck>()
+        .Method<&CActorObject::DoBonce>()
+        .Method<&CActorObject::OnHitBack>()
+        .Method<&CActorObject::Suicide>()
         .Method<&CActorObject::OnPlayBehitEfx>()
         .Method<&CActorObject::GetBehitEfxPosition>()
         .Method<&CActorObject::RecoverHealth>()

@@ -284,6 +284,8 @@ void CActorObject::DescribeSkills(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::OnRunToAttack>()
         .Method<engine::Overload<int>(&CActorObject::OnCastSkill)>()
         .Method<&CActorObject::CanCastSkill>()
+        .Method<&CActorObject::CheckSkillTarget>()
+        .Method<&CActorObject::CheckSkillChange>()
         .Method<&CActorObject::CastAnySkill>()
         .Method<&CActorObject::DelayCastSkill>()
         .Method<&CActorObject::RunForAttack>()
@@ -299,11 +301,14 @@ void CActorObject::DescribeSkills(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::IsHadLearnSkill>()
         .Method<&CActorObject::GetNormalAttack>()
         .Method<&CActorObject::SwitchNormalAttack>()
+        .Method<&CActorObject::ReqirueCanNotBeControlledByInputFromNormalAttack>()
+        .Method<&CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack>()
         .Method<&CActorObject::OnShowSkillScope>()
         .Method<&CActorObject::OnHideSkillScope>()
         .Property<&CActorObject::m_curCastSkillID>("curCastSkillID")
         .Property<&CActorObject::normaAttackNum>("NormaAttackNum")
         .Property<&CActorObject::m_IsInAttack>("IsInAttack")
+        .Property<&CActorObject::CanBeControlledByInputFromNormalAttack>()
         .Property<&CActorObject::collectTime>();
 }
 

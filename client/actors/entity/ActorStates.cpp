@@ -20,7 +20,7 @@ void ReportMoveState(const StateParameter& request) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, parameter);
 }
 
-float Constant(int id) { return ConfigDataMgr::Instance().Consts().GetValue<float>(id, "fval"); }
+float Constant(int id) { return ConfigDataMgr::Instance().Consts().Number(id); }
 
 }  // namespace
 
@@ -51,7 +51,8 @@ bool CActorObject::ChangeState(ACTOR_STATE state) { return RequestChangeState({.
 bool CActorObject::RequestChangeState(StateParameter param) {
     if (IsPlayer()) {
         if (param.state == AS_BEHIT) return false;
-        if (curActorState() == AS_ATTACK || m_IsInAttack) {
+        // Who was killed in the fight is revived all the same.
+        if (!IsDeath() && (curActorState() == AS_ATTACK || m_IsInAttack)) {
             if (param.state == AS_RUN) param.state = AS_RUN_ATTACK;
             if (param.state == AS_STAND) param.state = AS_STAND_ATTACK;
         }

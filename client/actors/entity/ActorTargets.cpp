@@ -129,6 +129,7 @@ void CActorObject::DescribeTargets(engine::TypeBuilder<CActorObject>& type) {
         .Method<engine::Overload<int, int>(&CActorObject::IsAimActorType)>()
         .Method<&CActorObject::IsSkillAim>()
         .Method<&CActorObject::CheckBelong>()
+        .Method<&CActorObject::ChooseSkillTarget>()
         .Method<&CActorObject::IsInStealthState>()
         .Method<&CActorObject::SelectNpc>()
         .Method<engine::Overload<float>(&CActorObject::TurnAround)>()

@@ -12,7 +12,6 @@
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/settings/CommonSetting.h"
 #include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/config/SkillDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -156,8 +155,8 @@ bool CPlayerObject::IsInDungeon() {
         engine::lua::Table list(scripts->Find("ConfigData.MapConfig.DungeonType"));
         for (int64_t i = 1; i <= list.Length(); ++i) types.insert(list.At<int>(i));
     }
-    ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    return map && types.contains(map.Get<int>("type"));
+    const MapRow* map = MapMgr::Instance().Map();
+    return map && types.contains(map->type);
 }
 
 void CPlayerObject::OnEnabled() {

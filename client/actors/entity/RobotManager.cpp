@@ -7,7 +7,6 @@
 #include "client/actors/spawn/Arrival.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -50,12 +49,11 @@ void RobotManager::InitializeSrv() {
 }
 
 void RobotManager::OnSceneLoaded(GameEvent, EventParameter*) {
-    int map = MapMgr::Instance().EnterMapId;
-    ConfigRow row = ConfigDataMgr::Instance().Map().GetMapConfig(map);
-    mMaxLevel = row.Get<int>("upperLv");
-    mMinLevel = row.Get<int>("limitLv");
+    const MapRow* map = MapMgr::Instance().Map();
+    mMaxLevel = map ? map->upperLv : 0;
+    mMinLevel = map ? map->limitLv : 0;
     mRoutePosition.clear();
-    if (const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map)) {
+    if (const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId)) {
         auto people = std::ranges::find(*sets, ECT_NPC, &SceneEntitySet::type);
         if (people != sets->end())
             for (const SceneEntityConfig& one : people->entityList) mRoutePosition.push_back(one.position);

@@ -34,10 +34,13 @@ void ActionCell::Begin(SkillBase& skill, CActorObject& caster) {
 void ActionCell::ShowWarning(SkillBase& skill, CActorObject& caster) {
     constexpr float wholeCircle = 360, margin = 1.1f, overGround = 0.4f, rectangleOverGround = 0.3f;
     const auto& action = *Data<ActionCellDesc>();
-    if (!m_WarningefxObj) {
+    if (m_WarningefxObj && m_warningPath != action.efxWarning) engine::Destroy(*m_WarningefxObj);
+    if (!m_WarningefxObj || m_warningPath != action.efxWarning) {
+        m_WarningefxObj = nullptr;
         const auto original = CoreEntry::gResLoader()->Load(action.efxWarning);
         if (!original) return;
         m_WarningefxObj = engine::Instantiate(original->Root());
+        m_warningPath = action.efxWarning;
     }
     m_WarningefxObj->SetActive(true);
     engine::Node& node = m_WarningefxObj->GetNode();

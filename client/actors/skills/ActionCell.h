@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "client/actors/skills/ISkillCell.h"
 
 namespace Orvex {
@@ -23,7 +25,8 @@ private:
     void ShowEffect(SkillBase& skill, CActorObject& caster);
     void ShowWarning(SkillBase& skill, CActorObject& caster);
 
-    engine::Ref<engine::SceneObject> m_WarningefxObj;  // made once, for all uses
+    engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for uses with the same one
+    std::string m_warningPath;
     engine::LifeRef<EffectAttachPool> m_actionEfx;
 };
 

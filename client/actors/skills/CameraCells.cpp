@@ -34,14 +34,17 @@ void CameraCell::Describe(engine::TypeBuilder<CameraCell>& type) { type.Field<&C
 void CameraZoomCell::Init(const ISkillCellData& cellData, SkillBase& skillBase) {
     auto* zoom = dynamic_cast<const CameraZoomCellDesc*>(&cellData);
     const CActorObject* caster = skillBase.m_actor.Get();
-    if (!zoom || !caster || !(caster->IsLocalPlayer() || caster->m_ActorType == AT_BOSS)) return;
+    if (!zoom || !caster || skillBase.m_onlyShowSkillScope ||
+        !(caster->IsLocalPlayer() || caster->m_ActorType == AT_BOSS))
+        return;
     m_distance = zoom->distance;
     StartAfter(zoom->playTime);
 }
 void CameraZoomCell::Describe(engine::TypeBuilder<CameraZoomCell>& type) { type.Base<CameraCell>(); }
 
-void CameraShakeCell::Init(const ISkillCellData& cellData, SkillBase&) {
-    if (auto* shake = dynamic_cast<const CameraShakeCellDesc*>(&cellData)) StartAfter(shake->playTime);
+void CameraShakeCell::Init(const ISkillCellData& cellData, SkillBase& skillBase) {
+    auto* shake = dynamic_cast<const CameraShakeCellDesc*>(&cellData);
+    if (shake && !skillBase.m_onlyShowSkillScope) StartAfter(shake->playTime);
 }
 void CameraShakeCell::Describe(engine::TypeBuilder<CameraShakeCell>& type) { type.Base<CameraCell>(); }
 

@@ -17,7 +17,7 @@ using engine::Vec3;
 
 void FireflyCell::Begin(SkillBase& skill, CActorObject&) {
     auto* attack = Data<FireFlyAttackDesc>();
-    if (!attack || skill.m_onlyShowSkillScope) return;
+    if (!attack) return;
     const float left = attack->fireTime - skill.GetCurActionTime();
     if (left <= 0) return Fire();
     CallLater("Fire", left, [this] { Fire(); });

@@ -17,7 +17,8 @@ void DelayedCell::OnEnabled() {
     m_skillBase = nullptr;
     CancelCalls("Start");
     CallLater("Start", nextFrame, [this] {
-        if (CActorObject* caster = Caster()) Begin(*m_skillBase, *caster);
+        CActorObject* caster = Caster();
+        if (caster && !m_skillBase->m_onlyShowSkillScope) Begin(*m_skillBase, *caster);
     });
 }
 void DelayedCell::OnDisabled() { CancelCalls(); }

@@ -43,8 +43,8 @@ protected:
     bool m_bIsAoe = true;  // hits an area, not only the selected target
 };
 
-/// A cell that begins its work in the frame after Init, once for each use. What it has still to do by then or later
-/// ends with its use.
+/// A cell that begins its work in the frame after Init, once for each use, but not for a preview of the skill. What it
+/// has still to do by then or later ends with its use.
 class DelayedCell : public ISkillCell {
 public:
     using ISkillCell::Init;

@@ -20,10 +20,12 @@ void Face(engine::Node& node, engine::Vec3 point) {
 
 void PositionCell::Init(const ISkillCellData& cellData, SkillBase& skillBase) {
     m_skillBase = skillBase;
-    cellDesc = dynamic_cast<const PositionCellDesc*>(&cellData);
+    cellDesc = nullptr;
     targetTransform = nullptr;
     isStartMoving = false;
     currentIndex = -1;
+    if (skillBase.m_onlyShowSkillScope) return;
+    cellDesc = dynamic_cast<const PositionCellDesc*>(&cellData);
     skillBase.shouldUpdatePositionToCastObj = false;
     CActorObject* caster = skillBase.m_actor.Get();
     if (!caster || !cellDesc) return;
@@ -112,7 +114,8 @@ void PositionCell::Travel(float seconds) {
     const Vec3 made = curMovingPos + heading * seconds - from;
     const bool hasArrived = isHoming ? square <= 1 : glm::dot(made, made) >= square;
     if (!hasArrived) {
-        curMovingPos += heading * cellDesc->Speed * seconds;
+        // Not past the point: a leg that starts where the skill is would never find back.
+        curMovingPos += heading * std::min(cellDesc->Speed * seconds, glm::distance(curMovingPos, to));
         return skill.SetPosition(curMovingPos);
     }
     curMovingPos = to;

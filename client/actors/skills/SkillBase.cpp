@@ -249,7 +249,10 @@ void SkillBase::HideSelf() {
     if (m_actor) m_actor->HideSelf();
 }
 
-void SkillBase::LateStep() { Syncm_transform(); }
+void SkillBase::LateStep() {
+    if (m_onlyShowSkillScope && !m_actor) return HideSkillScope();  // nobody else would end the preview
+    Syncm_transform();
+}
 void SkillBase::Syncm_transform() {
     if (!shouldUpdatePositionToCastObj || !m_actor) return;
     BaseTool::SetPosition(GetNode(), m_actor->GetPosition());

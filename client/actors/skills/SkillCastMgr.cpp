@@ -19,8 +19,11 @@ namespace {
 double Now() { return engine::World::Current().time.now; }
 CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
 
-bool Runs(double begin, int length) { return (Now() - begin) * 1000 <= length; }
-float Left(double begin, int length) { return static_cast<float>(std::max(0.0, length - (Now() - begin) * 1000)); }
+// A beginning at 0 is none.
+bool Runs(double begin, int length) { return begin > 0 && (Now() - begin) * 1000 <= length; }
+float Left(double begin, int length) {
+    return begin > 0 ? static_cast<float>(std::max(0.0, length - (Now() - begin) * 1000)) : 0;
+}
 
 template <class Map>
 auto* Find(Map& map, int key) {
@@ -172,9 +175,7 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
 void SkillCastMgr::ShowSkillScope(int skillId) {
     if (!InCDCoolState(skillId)) Raise(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
-void SkillCastMgr::HideSkillScope(int skillId) {
-    if (!InCDCoolState(skillId)) Raise(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
-}
+void SkillCastMgr::HideSkillScope(int skillId) { Raise(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
 
 bool SkillCastMgr::SetBtnSkillID(int nEntityID, int btnIndex, int skillID) {
     if (btnIndex < 1) return false;
@@ -224,10 +225,25 @@ void SkillCastMgr::Describe(engine::TypeBuilder<SkillCastMgr>& type) {
         .Property<&Registered>("Instance")
         .Method<&SkillCastMgr::CastSkill>()
         .Method<&SkillCastMgr::InCDCoolState>()
+        .Method<&SkillCastMgr::IsInCoolDownTime>()
+        .Method<&SkillCastMgr::InCDClientCoolState>()
+        .Method<&SkillCastMgr::IsInShareCDTime>()
         .Method<&SkillCastMgr::QuerySkillCDOverTime>()
         .Method<&SkillCastMgr::QueryShareCDOverTime>()
+        .Method<&SkillCastMgr::GetSkillCDTime>()
+        .Method<&SkillCastMgr::GetSkillCDBegin>()
+        .Method<&SkillCastMgr::GetShareSkillCDTime>()
+        .Method<&SkillCastMgr::GetShareSkillCDBegin>()
+        .Method<&SkillCastMgr::GetGroup_cd_idBySkillID>()
+        .Method<&SkillCastMgr::UpdateSkillCD>()
         .Method<&SkillCastMgr::ShowSkillScope>()
-        .Method<&SkillCastMgr::HideSkillScope>();
+        .Method<&SkillCastMgr::HideSkillScope>()
+        .Method<&SkillCastMgr::SetBtnSkillID>()
+        .Method<&SkillCastMgr::PressButton>()
+        .Method<&SkillCastMgr::PressingButton>()
+        .Method<&SkillCastMgr::PressedButton>()
+        .Method<&SkillCastMgr::SetPressButtonHandled>()
+        .Method<&SkillCastMgr::IsPressButtonHandled>();
 }
 
 }  // namespace Orvex

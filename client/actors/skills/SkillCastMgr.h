@@ -52,6 +52,7 @@ public:
     void UpdateSkillCD();
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
+    /// Unless the skill cools down.
     void ShowSkillScope(int skillId);
     void HideSkillScope(int skillId);
     bool SetBtnSkillID(int nEntityID, int btnIndex, int skillID);

@@ -4,12 +4,9 @@
 #include "client/actors/skills/SkillMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
-#include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/core/ParseNumber.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/quests/ArenaMgr.h"
@@ -17,7 +14,6 @@
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/World.h"
-#include "engine/text/Split.h"
 
 namespace Orvex {
 
@@ -41,12 +37,9 @@ void OfferPKMode(double& lastTime) {
     const double now = engine::World::Current().time.real;
     if (PlayerData::Instance().CurPKMode != PK_MODE_PEACE || (lastTime >= 0 && now - lastTime < between)) return;
     lastTime = now;
-    const ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    if (!map || map.Get<int>("changePK") != 0) return;
-    const auto modes = map.Get<std::string>("can_changePK");
-    for (std::string_view mode : engine::Split(modes, ','))
-        if (ParseNumber<int>(mode) == PK_MODE_EVIL)
-            if (auto panels = MainPanelMgr::Instance()) panels->ShowDialog("TipSwitchPKNote", true, 0);
+    const MapRow* map = MapMgr::Instance().Map();
+    if (!map || map->changePK != 0 || !std::ranges::count(map->can_changePK, PK_MODE_EVIL)) return;
+    if (auto panels = MainPanelMgr::Instance()) panels->ShowDialog("TipSwitchPKNote", true, 0);
 }
 
 void OnHurtByPlayer(CPlayerObject& player, CActorObject& attacker) {

@@ -243,6 +243,13 @@ void SkillMgr::OnDestroyed() {
     for (GameEvent ge : heard)
         CoreEntry::gEventMgr()->RemoveListener(ge, Orvex::EventFunction::Of<&SkillMgr::EventFunction>(this));
 }
-void SkillMgr::Describe(engine::TypeBuilder<SkillMgr>& type) { type.Name("Orvex.SkillMgr"); }
+void SkillMgr::Describe(engine::TypeBuilder<SkillMgr>& type) {
+    type.Name("Orvex.SkillMgr")
+        .Method<&SkillMgr::CastSpecialSkill>()
+        .Method<&SkillMgr::GetSelectTag>()
+        .Method<&SkillMgr::HideSelectTag>()
+        .Property<&SkillMgr::m_bMiaoGuai>()
+        .Property<&SkillMgr::m_bWuShang>();
+}
 
 }  // namespace Orvex

@@ -35,7 +35,7 @@ constexpr std::array<Pattern, 3> patterns{{
 
 void SummonCell::Begin(SkillBase& skill, CActorObject& summoner) {
     auto* summon = Data<SummonCellDesc>();
-    if (!summon || summoner.m_bSummonMonster || skill.m_onlyShowSkillScope) return;
+    if (!summon || summoner.m_bSummonMonster) return;
     const ActorRef caster = summoner;
     if (summon->killBefore == 1) {
         const std::vector<SummonData> all = caster->m_skillSummonList;

@@ -10,8 +10,6 @@
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/spawn/SceneHandlers.h"
 #include "client/actors/states/BehitParam.h"
-#include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/NetReadBuffer.h"
@@ -156,8 +154,7 @@ void ActorMsgMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
     mBackPlayers.clear();
     MapMgr& maps = MapMgr::Instance();
     mIsPvp = maps.IsPKShow();
-    constexpr int usual = 50;
-    if (mIsPvp) mMaxPlayerNum = ConfigDataMgr::Instance().Map().GetMapConfig(maps.EnterMapId).Get("maxPersons", usual);
+    if (const MapRow* map = maps.Map(); map && mIsPvp) mMaxPlayerNum = map->maxPersons;
 }
 
 void ActorMsgMgr::OnEnterScene(GameEvent, EventParameter* parameter) {

@@ -112,13 +112,19 @@ void ActorObjectMgr::FrameStep() {
 void ActorObjectMgr::OnClearnData(GameEvent, EventParameter*) { ClearActor(); }
 
 void ActorObjectMgr::Describe(engine::TypeBuilder<ActorObjectMgr>& type) {
-    type.Property<&ActorObjectMgr::MainPlayer>()
+    type.Property<&ActorObjectMgr::MainPlayer, &ActorObjectMgr::SetMainPlayer>()
+        .Method<&ActorObjectMgr::AddActorObj>()
         .Method<&ActorObjectMgr::GetActorByServerID>()
         .Method<&ActorObjectMgr::GetPlayerActorByServerID>()
         .Method<&ActorObjectMgr::GetMonsterActorByServerID>()
         .Method<&ActorObjectMgr::GetNPCActorByServerID>()
         .Method<&ActorObjectMgr::GetPetActorByServerID>()
         .Method<&ActorObjectMgr::GetActorByEntityID>()
+        .Method<&ActorObjectMgr::GetPlayerActorByEntityID>()
+        .Method<&ActorObjectMgr::GetMonsterActorByEntityID>()
+        .Method<&ActorObjectMgr::GetNPCActorByEntityID>()
+        .Method<&ActorObjectMgr::GetPetActorByEntityID>()
+        .Method<&ActorObjectMgr::GetRobotActorByEntityID>()
         .Method<&ActorObjectMgr::GetActorByConfigID>()
         .Method<&ActorObjectMgr::GetBoss>()
         .Method<&ActorObjectMgr::GetAllActors>()
@@ -127,8 +133,22 @@ void ActorObjectMgr::Describe(engine::TypeBuilder<ActorObjectMgr>& type) {
         .Method<&ActorObjectMgr::GetAllNPCActors>()
         .Method<&ActorObjectMgr::GetAllPetActors>()
         .Method<&ActorObjectMgr::GetAllRobotActors>()
+        .Method<&ActorObjectMgr::RemoveActor>()
+        .Method<&ActorObjectMgr::RemoveActorByServerID>()
+        .Method<&ActorObjectMgr::RemovePlayerActorByServerID>()
+        .Method<&ActorObjectMgr::RemoveMonsterActorByServerID>()
+        .Method<&ActorObjectMgr::RemoveNPCActorByServerID>()
+        .Method<&ActorObjectMgr::RemovePetActorByServerID>()
+        .Method<&ActorObjectMgr::RemoveActorByEntityID>()
+        .Method<&ActorObjectMgr::RemovePlayerActorByEntityID>()
+        .Method<&ActorObjectMgr::RemoveMonsterActorByEntityID>()
+        .Method<&ActorObjectMgr::RemoveNPCActorByEntityID>()
+        .Method<&ActorObjectMgr::RemovePetActorByEntityID>()
+        .Method<&ActorObjectMgr::ClearActor>()
         .Method<&ActorObjectMgr::OnSwitchLineClear>()
-        .Method<&ActorObjectMgr::AutoSelectTarget>();
+        .Method<&ActorObjectMgr::AutoSelectTarget>()
+        .Method<&ActorObjectMgr::AddBehitEffectTime>()
+        .Method<&ActorObjectMgr::BehitEffectLimit>();
 }
 
 }  // namespace Orvex

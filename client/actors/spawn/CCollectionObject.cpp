@@ -27,8 +27,8 @@ ConfigRow RowOf(int configID) { return ConfigDataMgr::Instance().Map().GetCollec
 ConfigRow MainTask() { return ConfigDataMgr::Instance().Task().GetMainConfig(TaskMgr::Instance().GetCurTaskMainID()); }
 /// Only in the open world do things wait for a task.
 bool IsOpenWorld() {
-    const int type = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId).Get<int>("type");
-    return type == 1 || type == 2;
+    const MapRow* map = MapMgr::Instance().Map();
+    return map && (map->type == 1 || map->type == 2);
 }
 
 }  // namespace

@@ -31,11 +31,9 @@ void DoorObjectMgr::LoadDoors() {
     // Those of the last map would go on blocking the grid of this one.
     for (const auto& door : std::exchange(m_Doors, {}))
         if (door) door->Recycle();
-    ConfigRow map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    if (!map) return;
-    const auto ids = map.Get<std::string>("doors");
-    if (ids.empty()) return;
-    for (std::string_view id : engine::Split(ids, '#')) {
+    const MapRow* map = MapMgr::Instance().Map();
+    if (!map || map->doors.empty()) return;
+    for (std::string_view id : engine::Split(map->doors, '#')) {
         auto& door = engine::SceneObject::Create("Door").Add<CDoorObject>();
         door.Init(ParseNumber<int>(id).value_or(0));
         RefreshSceneGrid(door);

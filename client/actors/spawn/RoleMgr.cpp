@@ -152,6 +152,7 @@ void RoleMgr::Describe(engine::TypeBuilder<RoleMgr>& type) {
         .Method<&RoleMgr::SendReqCreateRole>()
         .Method<&RoleMgr::EnterGame>()
         .Method<&RoleMgr::SendReqEnterGame>()
+        .Method<&RoleMgr::OnCookieUpdate>()
         .Property<&RoleMgr::IsUpMode>()
         .Property<&RoleMgr::RoleNum>()
         .Property<&RoleMgr::IsLogin>()

@@ -13,7 +13,6 @@
 #include "client/actors/spawn/ShowChanges.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
-#include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/player/PlayerData.h"
@@ -184,7 +183,8 @@ void ActorMsgMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     if (!parameter || !parameter->goParameter || ArenaMgr::Instance().IsArenaFight()) return;
     auto* dead = parameter->goParameter->Get<CActorObject>();
     if (!dead || dead->serverID != PlayerData::Instance().RoleID) return;
-    int mapType = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId).Get<int>("type");
+    const MapRow* map = MapMgr::Instance().Map();
+    const int mapType = map ? map->type : 0;
     auto prompt = std::ranges::find(prompts, mapType, &RevivePrompt::mapType);
     if (prompt == std::end(prompts)) return AskByScript(*dead);
     if (prompt->seconds) return ShowCountdown(*prompt, *dead);

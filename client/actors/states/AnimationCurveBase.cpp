@@ -96,6 +96,7 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstPos, 
     m_LastPos = place;
     m_MoveDestPos = dstPos;
     m_beginTime = Now();
+    m_uuid = -1;
     return m_needMove = true;
 }
 

@@ -33,8 +33,10 @@ public:
     void FrameStep() override;  // the mount runs along
     void OnDisabled() override { bEnterRun = false; }
 
-private:
+protected:
     bool bEnterRun = false;
+
+private:
     double lastUpdate = 0;
 };
 

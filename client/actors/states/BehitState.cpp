@@ -37,7 +37,8 @@ void LookAt(CActorObject& actor, const CActorObject& other) {
 void BehitState::OnEnter(CActorObject& actor) {
     Stamp(AS_BEHIT, actor);
     CancelCalls("ExitBehitState");
-    if (auto* monster = dynamic_cast<CMonsterObject*>(&actor); monster && monster->IsVip) monster->VipIsUnderAttack();
+    auto* monster = dynamic_cast<CMonsterObject*>(&actor);
+    if (monster && monster->IsVip) monster->VipIsUnderAttack();
     m_curSkillID = CurParam.skillID;
     if (CurParam.AttackActor) m_attack = CurParam.AttackActor;
     CActorObject* attacker = m_attack.Get();
@@ -55,8 +56,7 @@ void BehitState::OnEnter(CActorObject& actor) {
 
     m_isHitDownState = m_bHitBack = m_isNonControl = m_isNonControlProtect = false;
     if (gravity) gravity->BreakExitBehitState();
-    bool turns = !actor.IsLocalPlayer() && actor.m_ActorType != AT_MECHANICS &&
-                 (actor.m_ActorType != AT_MONSTER || actor.m_iHitTurn == 0);
+    bool turns = !actor.IsLocalPlayer() && actor.m_ActorType != AT_MECHANICS && (!monster || monster->m_iHitTurn == 0);
     if (turns && attacker) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_AutoUseMagicKeySkill);
         LookAt(actor, *attacker);
@@ -135,7 +135,7 @@ BehitState::BehitInfo BehitState::GetBeHitInfo(int skillID) {
             break;
         }
         case BT_HITSKY:
-            if (actor.m_gravityMotionBase) {
+            if (actor.m_gravityMotionBase && !actor.m_IgnoredGravityMotion) {
                 actor.m_gravityMotionBase->StartHitToSky(5, 75);
                 breakSkill();
                 info.isInSky = true;

@@ -4,7 +4,8 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/BuffEffects.h"
-#include "client/config/SkillRows.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/SkillDataConfig.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 
@@ -17,11 +18,14 @@ Buff::Buff(const BuffData& buffData, CActorObject* attack, CActorObject* targetO
 Buff::~Buff() = default;
 
 const BuffRow* Buff::desc() const { return BuffRow::Find(mBuffType); }
+ConfigRow Buff::Row() const { return ConfigDataMgr::Instance().Skill().GetBuffConfig(mBuffType); }
 
 void Buff::Take(const BuffData& update) {
+    bool lastsLonger = mLife > 0 && (update.Life <= 0 || static_cast<float>(update.Life) > BuffLife);
     BuffLife = static_cast<float>(mLife = update.Life);
     mCount = update.Count;
     mParam = update.Param;
+    if (lastsLonger) ReplaceBuff();  // what it does to its actor has a time of its own
 }
 
 // The steps of effects can add and remove effects, and end the buff: each walks a copy.
@@ -96,7 +100,15 @@ void Buff::Describe(engine::TypeBuilder<Buff>& type) {
         .Property<&Buff::mLife>()
         .Property<&Buff::BuffLife>()
         .Property<&Buff::mCount>()
-        .Property<&Buff::TempParameter>();
+        .Property<&Buff::TempParameter>()
+        .Property<&Buff::Row>("desc");
+}
+void BuffData::Describe(engine::TypeBuilder<BuffData>& type) {
+    type.Property<&BuffData::TargetID>()
+        .Property<&BuffData::buffType>()
+        .Property<&BuffData::BufferInstanceID>()
+        .Property<&BuffData::Life>()
+        .Property<&BuffData::Count>();
 }
 
 }  // namespace Orvex

@@ -6,11 +6,7 @@
 
 #include "client/actors/ActorRef.h"
 #include "client/actors/states/BuffData.h"
-
-namespace engine {
-template <class T>
-class TypeBuilder;
-}
+#include "client/config/ConfigRow.h"
 
 namespace Orvex {
 
@@ -67,6 +63,8 @@ public:
     static void Describe(engine::TypeBuilder<Buff>& type);
 
 private:
+    ConfigRow Row() const;  // for scripts
+
     std::vector<std::shared_ptr<BaseBuffEffect>> effects;
     bool bFinished = false;
 };

@@ -3,6 +3,11 @@
 #include <array>
 #include <cstdint>
 
+namespace engine {
+template <class T>
+class TypeBuilder;
+}
+
 namespace Orvex {
 
 /// `buff_type` of a buff's row.
@@ -16,6 +21,8 @@ struct BuffData {
     int Life = 0;                  // milliseconds; 0 or less: until it is removed
     int Count = 0;
     std::array<int, 3> Param{};
+
+    static void Describe(engine::TypeBuilder<BuffData>& type);
 };
 
 }  // namespace Orvex

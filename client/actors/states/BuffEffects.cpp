@@ -184,11 +184,22 @@ void InvincibleBuffEffect::OnExit() {
 
 void DisarmBuffEffect::OnEnter(Buff& _ownerBuff) {
     BaseBuffEffect::OnEnter(_ownerBuff);
+    ReplaceBuff();
+}
+void DisarmBuffEffect::ReplaceBuff() {
     if (owner) owner->OnEnterDisarm({.keepTime = KeepTime(), .iState = 1});
+}
+/// Only a disarm without an end of its own ends here.
+void DisarmBuffEffect::OnExit() {
+    BaseBuffEffect::OnExit();
+    if (owner && ownerBuff->mLife <= 0) owner->OnEnterDisarm({});
 }
 
 void TimeBuffEffect::ReplaceBuff() {
-    if (owner) owner->OnResetTimerState(RelativeState);
+    if (!owner || owner->curActorState() != RelativeState) return;
+    auto* state = dynamic_cast<TimerState*>(owner->mActorState());
+    if (state && state->Param) state->Param->keepTime = KeepTime();
+    owner->OnResetTimerState(RelativeState);
 }
 
 namespace {
@@ -244,7 +255,8 @@ void LimitBuffEffect::ReplaceBuff() {
     auto* state = owner ? owner->State<LimitState>() : nullptr;
     bool runs = m_limit && state && state->Param == m_limit;
     OnEnter(*ownerBuff);
-    if (runs) state->Param = m_limit;
+    if (!runs) return;
+    state->Param = m_limit;
     TimeBuffEffect::ReplaceBuff();
 }
 

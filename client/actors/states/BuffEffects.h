@@ -115,6 +115,8 @@ private:
 class DisarmBuffEffect final : public BaseBuffEffect {
 public:
     void OnEnter(Buff& _ownerBuff) override;
+    void OnExit() override;
+    void ReplaceBuff() override;
 };
 
 /// Puts its owner into a state that lasts as long as the buff.

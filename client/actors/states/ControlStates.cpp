@@ -5,6 +5,7 @@
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/BehitState.h"
+#include "client/actors/states/HitFlyMotionBase.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
@@ -166,6 +167,7 @@ void LimitState::PreExiting() {
 /// The time goes on: an actor that may do other things meanwhile keeps its limit.
 void LimitState::OnExit(const StateParameter&) {
     m_isNonControl = false;
+    if (auto* slide = Owner().Get<HitFlyMotionBase>()) slide->StopMove();
     LimitParamPtr limit = m_actor ? m_actor->m_limitParam : nullptr;
     if (limit && limit->iState == LK_UNTIL_HIT) m_actor->RemoveBuff(limit->buffid);
 }

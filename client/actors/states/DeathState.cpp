@@ -28,7 +28,7 @@ namespace {
 constexpr int lyingTime = 428, bossSinkTime = 429, sinkTime = 430, sinkDepth = 431;  // constants
 constexpr int enemies = 3;                                                           // team type
 
-float Constant(int id) { return ConfigDataMgr::Instance().Consts().GetValue<float>(id, "fval"); }
+float Constant(int id) { return ConfigDataMgr::Instance().Consts().Number(id); }
 
 /// Who lies and sinks.
 bool IsBody(ActorType type) {

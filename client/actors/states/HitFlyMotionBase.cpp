@@ -19,7 +19,8 @@ Vec3 OnTerrain(Vec3 place) { return {place.x, CommonTools::GetTerrainHeight(plac
 
 void HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attacker) {
     mStartPos = GetNode().Position();
-    Vec3 toAttacker = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : GetNode().Forward();
+    Vec3 toAttacker = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : Vec3(0);
+    if (toAttacker == Vec3(0)) toAttacker = GetNode().Forward();  // thrown by itself
     mTargetPos = OnTerrain(BaseTool::GetLineReachablePos(mStartPos, mStartPos - toAttacker * distance));
     mDuration = time;
     mDeltaPos = time > 0 ? (mTargetPos - mStartPos) / time : Vec3(0);

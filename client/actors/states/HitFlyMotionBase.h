@@ -9,11 +9,12 @@ namespace Orvex {
 /// Slides an actor over the ground, straight away from an attacker.
 class HitFlyMotionBase final : public engine::Component {
 public:
-    /// Seconds and units. Without an attacker the actor moves backwards.
+    /// Seconds and units. Without another one as the attacker the actor moves backwards.
     void StartMove(float time, float distance, CActorObject* attacker);
+    void StopMove() { mIsStopMove = true; }
 
     void FrameStep() override;
-    void OnDisabled() override { mIsStopMove = true; }
+    void OnDisabled() override { StopMove(); }
 
 private:
     float mDuration = 0;

@@ -2,12 +2,14 @@
 
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/SkillCastMgr.h"
-#include "client/actors/skills/SkillMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/spawn/EntityMgr.h"
-#include "client/config/ConfigGetters.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/MapDataConfig.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/ui/panels/UITips.h"
@@ -27,17 +29,7 @@ bool IsStopped(ACTOR_STATE state) {
 Vec3 Towards(Vec3 from, Vec3 to, float distance) { return from + engine::Normalized(to - from) * distance; }
 
 ConfigRow CollectionRow(const CEntity& thing) {
-    static engine::lua::LuaFunction<GetLuaTable> row("ConfigData.TaskConfig.GetCollectCfg");
-    return row.Raw(thing.m_ConfigID);
-}
-
-/// Puts the mark under it.
-void Select(CEntity& thing) {
-    engine::SceneObject* mark = CoreEntry::gSkillMgr()->GetSelectTag(false);
-    if (!mark) return;
-    mark->GetNode().SetParent(&thing.GetNode(), false);
-    mark->GetNode().ResetLocal();
-    mark->GetNode().SetLocalPosition({0, 0.1f, 0});
+    return ConfigDataMgr::Instance().Map().GetCollectionConfig(thing.m_ConfigID);
 }
 
 }  // namespace
@@ -81,6 +73,7 @@ void RunToAttackState::FrameStep() {
 }
 
 void RunToAttackState::OnExit(const StateParameter& request) {
+    bEnterRun = false;  // the next state moves the mount
     if (IsStopped(request.state)) m_curSkillID = 0;
     bool runsOn = request.state == AS_RUN || request.state == AS_RUN_ATTACK || request.state == AS_RUN_TO_ATTACK;
     if (!runsOn && m_actor) m_actor->StopMove(false);
@@ -93,12 +86,13 @@ void RunToAttackState::OnDisabled() {
 }
 
 void RunToCollectState::OnEnter(CActorObject& actor) {
-    CEntity* thing = CurParam.EntityObj.Get();
+    auto* thing = dynamic_cast<CCollectionObject*>(CurParam.EntityObj.Get());
     if (!thing) return;
     Stamp(AS_RUN_TO_COLLECT, actor);
     m_collectionObj = *thing;
     ConfigRow row = CollectionRow(*thing);
-    m_minDistance = row ? row.Get<int>("distance") : 3;
+    const int distance = row.Get<int>("distance");
+    m_minDistance = distance > 0 ? distance : 3;
     actor.FaceTo(thing->GetPosition());
     actor.PlayAction(StateParameter::ANI_NAME_RUN);
     actor.m_bRunToCollect = true;
@@ -106,12 +100,14 @@ void RunToCollectState::OnEnter(CActorObject& actor) {
 }
 
 void RunToCollectState::FrameStep() {
-    CEntity* thing = m_collectionObj.Get();
-    if (!thing || !m_actor || !m_actor->m_bRunToCollect) return;
+    if (!m_actor || !m_actor->m_bRunToCollect) return;
+    auto* thing = dynamic_cast<CCollectionObject*>(m_collectionObj.Get());
+    if (!thing) return;
     if (glm::distance(m_actor->GetPosition(), thing->GetPosition()) >= static_cast<float>(m_minDistance)) return;
     m_actor->m_bRunToCollect = false;
+    LogMgr::Log("发送采集请求rsp.cID   {0}", thing->serverID);
     NetLogicGame::Instance().SendReqStaticTrigger(thing->serverID);
-    Select(*thing);
+    thing->SelectTarget();
     ConfigRow row = CollectionRow(*thing);
     int time = row ? row.Get<int>("cast_time") : 2000;  // milliseconds
     UITips::ShowSliderProgress(row.Get<std::string>("tips"), time, nullptr);

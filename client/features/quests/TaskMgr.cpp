@@ -2,13 +2,19 @@
 
 #include <algorithm>
 
+#include "client/actors/spawn/CCollectionObject.h"
+#include "client/actors/spawn/EntityMgr.h"
 #include "client/config/ConfigDataMgr.h"
+#include "client/config/LocalizeDocument.h"
+#include "client/config/MapDataConfig.h"
 #include "client/config/TableConfigs.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/net/records/Activities.h"
 #include "client/net/records/Quests.h"
+#include "client/net/records/Scene.h"
+#include "client/ui/panels/UITips.h"
 
 namespace Orvex {
 
@@ -19,6 +25,11 @@ bool EndsWith(int32_t quest, int32_t npcId) {
 }
 
 }  // namespace
+
+TaskMgr::TaskMgr(engine::World&) {
+    CoreEntry::gEventMgr()->AddListener(GE_SC_STRUCT_DEFResult, EventFunction::Of<&TaskMgr::OnStructDefResult>(this),
+                                        true);
+}
 
 std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const {
     auto found = questList.find(id);
@@ -93,6 +104,26 @@ void TaskMgr::OnDungeonActivyChange(int32_t resetNum) {
     else
         activity->second->count = resetNum;
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DailyActivyTaskUpdate, EventParameter::Get());
+}
+
+void TaskMgr::OnStructDefResult(GameEvent, EventParameter* parameter) {
+    enum Result { Done = 0, LevelTooLow = -2, PeakLevelTooLow = -3 };
+    auto* message = parameter ? parameter->Message<MsgData_sStructDefResult>() : nullptr;
+    if (!message) return;
+    auto things = CoreEntry::gEntityMgr();
+    if (message->result == Done) {
+        auto* thing = dynamic_cast<CCollectionObject*>(things->GetCollectionByServerID(message->cID));
+        if (!thing) return;
+        thing->Collect();
+        LogMgr::Log("采集完成...");
+    }
+    auto tell = [portal = things->GetPortalByServerID(message->cID)](int text, const char* column) {
+        if (!portal) return;
+        ConfigRow row = ConfigDataMgr::Instance().Map().GetPortalConfig(portal->m_ConfigID);
+        UITips::ShowTips(LocalizeDocument::GetDoc(text, std::to_string(row.Get<int>(column))));
+    };
+    if (message->result == LevelTooLow) tell(1304, "limitLv");
+    if (message->result == PeakLevelTooLow) tell(1305, "dianfengLv");
 }
 
 }  // namespace Orvex

@@ -4,12 +4,14 @@
 #include <map>
 #include <memory>
 
+#include "client/core/GameEvent.h"
 #include "engine/core/World.h"
 #include "engine/core/WorldValue.h"
 #include "engine/math/Math.h"
 
 namespace Orvex {
 
+class EventParameter;
 struct MsgData_sDailyActivyItem;
 struct MsgData_sQuestInfo;
 
@@ -38,7 +40,7 @@ class TaskMgr final : public engine::WorldModule {
 public:
     static TaskMgr& Instance() { return engine::World::Current().Module<TaskMgr>(); }
 
-    explicit TaskMgr(engine::World&) {}
+    explicit TaskMgr(engine::World&);
     TaskMgr(const TaskMgr&) = delete;
 
     /// The kind of task that the player runs for; 0 for none.
@@ -71,6 +73,10 @@ public:
     int32_t CheckNpcWithTaskId(int32_t npcId, int32_t state) const;
     /// The magic keys' trial was reset and can be entered so many times more.
     void OnDungeonActivyChange(int32_t resetNum);
+
+private:
+    /// The server lets the player gather a thing or pass a portal, or says what is missing.
+    void OnStructDefResult(GameEvent ge, EventParameter* parameter);
 };
 
 }  // namespace Orvex

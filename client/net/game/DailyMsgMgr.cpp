@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/ObjectDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
@@ -102,6 +104,8 @@ int32_t DailyMsgMgr::GetLessDailyNum(int32_t id) {
             return 0;
     }
 }
+
+ConfigRow DailyMsgMgr::GetExpConfig(int32_t level) { return ConfigDataMgr::Instance().Actor().GetLevelUpConfig(level); }
 
 std::string DailyMsgMgr::GetLevelUpValue(float exp) {
     const auto need = GetExpConfig(PlayerData::Instance().Attr().Level()).Get<float>("exp");

@@ -30,7 +30,7 @@ public:
 
     std::shared_ptr<MsgData_sDailyActivyItem> GetActivyData(int32_t cfgId) const;
     ConfigRow GetDailyConfig(int32_t id) { return m_CacheDailyActivyFunc.Raw(id); }
-    ConfigRow GetExpConfig(int32_t level) { return m_levelRows.Raw(level); }
+    static ConfigRow GetExpConfig(int32_t level);
     /// How often the player can still enter it today.
     int32_t GetLessDailyNum(int32_t id);
     /// The experience as a share of what the role's level needs: "0.50".
@@ -47,7 +47,6 @@ private:
     static int32_t LayersLeft(int32_t most, int32_t taskType);
 
     engine::lua::LuaFunction<GetLuaTable> m_CacheDailyActivyFunc{"ConfigData.DailyConfig.GetDailyCfg"};
-    engine::lua::LuaFunction<GetLuaTable> m_levelRows{"ConfigData.PlayerInfoConfig.GetLevelUpInfoCfg"};
 };
 
 }  // namespace Orvex

@@ -45,7 +45,7 @@ void TalkTipPet::FrameStep() {
     if (engine::World::Current().time.now - lastTime > (bTalk ? talkDuration : talkGap)) SetTalk(!bTalk);
 }
 
-void TalkTipPet::LateStep() {
+void TalkTipPet::FollowStep() {
     if (bTalk) UpdatePosition();
 }
 

@@ -20,7 +20,7 @@ public:
     engine::Node* Speaker() const { return m_owner.Get(); }
 
     void FrameStep() override;
-    void LateStep() override;
+    void FollowStep() override;
     static void Describe(engine::TypeBuilder<TalkTipPet>& type);
 
 private:

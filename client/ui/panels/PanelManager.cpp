@@ -11,6 +11,7 @@ using engine::Ref;
 
 namespace {
 
+constexpr const char* mainPanel = "UIMain";
 constexpr int MaxSortOrder = 1000;
 int GetLayerSortOrder(int layer) { return MaxSortOrder - 100 * layer; }
 
@@ -94,14 +95,49 @@ bool PanelManager::ShowPanel(const std::string& name, bool, const std::function<
         LogMgr::Log("has not pannel:{0}", name);
         return false;
     }
+    if (name == mainPanel) ClearPanelNameStack();
     if (name == mCurPanelName && IsShow(name)) return true;
-    const std::string before = std::exchange(mCurPanelName, name);
-    if (PanelBase* last = before == name ? nullptr : GetLoadedPanel(before)) last->Hide();
+    if (name != mCurPanelName) HidePanel(mCurPanelName);
+    SetCurPanelName(name);
     PanelBase* panel = GetPanel(name);
     if (!panel) return false;
     panel->Show();
     if (finishCallBack) finishCallBack();
     return true;
+}
+
+void PanelManager::SetCurPanelName(const std::string& name) {
+    if (name == mCurPanelName) return;
+    mCurPanelName = name;
+    if (name.empty()) return;
+    m_PanelNameStack.push_back(name);
+    HideAllDialog();
+}
+
+void PanelManager::ClearPanelNameStack() {
+    mCurPanelName.clear();
+    for (const std::string& name : std::exchange(m_PanelNameStack, {})) HidePanel(name);
+}
+
+bool PanelManager::ReturnPrePanel(bool hasEffect) {
+    auto pop = [this] {
+        if (m_PanelNameStack.empty()) return std::string();
+        std::string name = std::move(m_PanelNameStack.back());
+        m_PanelNameStack.pop_back();
+        return name;
+    };
+    const std::string top = pop();
+    if (IsShow(top)) {
+        mCurPanelName.clear();
+        HidePanel(top);
+    }
+    std::string before = pop();
+    // Only leads from one panel to another.
+    if (before == "ModelCompound") {
+        HidePanel(before);
+        before = pop();
+    }
+    return ShowPanel(before.empty() ? mainPanel : before, hasEffect);
 }
 
 void PanelManager::HidePanel(const std::string& name) {
@@ -122,8 +158,15 @@ void PanelManager::HideDialog(const std::string& name, bool) {
         LogMgr::Log("has not pannel:{0}", name);
 }
 
+void PanelManager::HideAllDialog() {
+    const auto loaded = panelDic;
+    for (auto& [name, panel] : loaded)
+        if (panel && panel->mCfg->type == UIPanelConfig::Dialog) panel->Hide();
+}
+
 void PanelManager::Release() {
     mCurPanelName.clear();
+    std::erase_if(m_PanelNameStack, [this](const std::string& name) { return !GetPanelConfig(name)->preload; });
     // Their scripts may ask for others meanwhile.
     for (auto& [name, panel] : std::exchange(panelDic, {})) {
         if (!panel) continue;
@@ -141,8 +184,10 @@ void PanelManager::Describe(engine::TypeBuilder<PanelManager>& type) {
     type.Property<&PanelManager::uiCamera>()
         .Method<&PanelManager::ShowPanel, nullptr>()
         .Method<&PanelManager::HidePanel>()
+        .Method<&PanelManager::ReturnPrePanel, true>()
         .Method<&PanelManager::ShowDialog>()
         .Method<&PanelManager::HideDialog>()
+        .Method<&PanelManager::HideAllDialog>()
         .Method<&PanelManager::GetPanel>()
         .Method<&PanelManager::HasPanel>()
         .Method<&PanelManager::IsShow>()

@@ -27,11 +27,14 @@ public:
 
     // False when there is no such panel, which the log tells.
 
-    /// In place of the one before. The callback isn't called for a panel that was shown already.
+    /// In place of the one before and its dialogs. The callback isn't called for a panel that was shown already.
     bool ShowPanel(const std::string& name, bool hasEffect, const std::function<void()>& finishCallBack = {});
     void HidePanel(const std::string& name);
+    /// To the panel before this one, at last to the main one.
+    bool ReturnPrePanel(bool hasEffect);
     PanelBase* ShowDialog(const std::string& name, bool hasEffect, int depth);
     void HideDialog(const std::string& name, bool hasEffect);
+    void HideAllDialog();
 
     /// The scene changes: all go but those that stay loaded, which are hidden.
     void Release();
@@ -46,7 +49,11 @@ protected:
 private:
     PanelBase* LoadPanel(const std::shared_ptr<const UIPanelConfig>& config);
 
-    std::string mCurPanelName;  // the panel that is shown; empty without one
+    void SetCurPanelName(const std::string& name);
+    void ClearPanelNameStack();
+
+    std::string mCurPanelName;                  // the panel that is shown; empty without one
+    std::vector<std::string> m_PanelNameStack;  // the way to it; the main panel begins anew
     engine::Ref<engine::SceneObject> uUIRootObj;
 };
 

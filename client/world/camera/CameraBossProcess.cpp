@@ -1,6 +1,7 @@
 #include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraFollow.h"
 #include "engine/core/Describe.h"
+#include "engine/render/Camera.h"
 
 namespace Orvex {
 
@@ -15,6 +16,8 @@ New* Swap() {
     SceneObject* camera = engine::World::Current().FindWithTag("MainCamera");
     if (!camera) return nullptr;
     if (auto* old = camera->Get<Old>()) engine::DestroyNow(*old);
+    // Only the follow camera hears when the panel closes for which it was switched off.
+    if (auto* view = camera->Get<engine::Camera>()) view->SetEnabled(true);
     return &camera->GetOrAdd<New>();
 }
 

@@ -1,6 +1,4 @@
 #include "client/assets/settings/CommonSetting.h"
-#include "client/config/ConfigDataMgr.h"
-#include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/world/MapMgr.h"
@@ -27,8 +25,8 @@ void FreeCameraMgr::OnSceneLoaded(GameEvent, EventParameter*) {
         InitDistance = camera->m_initDistance;
         InitAngle = camera->m_rotationAngle;
     }
-    auto map = ConfigDataMgr::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    IsHorizontalOn = IsScaleOn = map && map.Get<int>("camera_free") == 1;
+    const MapRow* map = MapMgr::Instance().Map();
+    IsHorizontalOn = IsScaleOn = map && map->camera_free == 1;
 }
 
 void FreeCameraMgr::ResetCamera() {

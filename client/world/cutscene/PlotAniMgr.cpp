@@ -1,5 +1,6 @@
 #include "client/world/cutscene/PlotAniMgr.h"
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/autofight/PlayerUtil.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/config/CommonDataConfig.h"
@@ -61,9 +62,13 @@ void PlotAniMgr::TryPlayerCutScene(const ConfigRow& row) {
 /// The cut-scene ends by removing itself.
 engine::Routine PlotAniMgr::Play(int id, engine::Ref<engine::SceneObject> scene) {
     m_CurID = id;
+    CoreEntry::gAutoAIMgr()->SetIsSuspend(true);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_StoryStart, EventParameter::Get(id));
     while (scene) co_await engine::NextFrame();
-    if (m_CurID == id) m_CurID = 0;
+    if (m_CurID == id) {
+        m_CurID = 0;
+        CoreEntry::gAutoAIMgr()->SetIsSuspend(false);
+    }
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_StoryEnd, EventParameter::Get(id));
 }
 

@@ -65,6 +65,7 @@ t_audio = {
     [200006] = {id = 200006, fileName_0 = 'Sound/neigh', triggerRatio = 100, filesNum = 1, VolumeSize = 8000},
     [900034] = {id = 900034, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900007] = {id = 900007, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
+    [900034] = {id = 900034, fileName_0 = 'Sound/morph', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
 }
 t_animation = {}

@@ -7,4 +7,9 @@ t_MainPanelUI = {
            enumLayerType = 2},
     [3] = {id = 3, panelName = 'UIWeiManEffect', type = 2, fullview = true,
            prefabPath = 'UI/Prefabs/Common/UIWeiManEffect', enumLayerType = 1},
+    [4] = {id = 4, panelName = 'UIMain', type = 1, prefabPath = 'UI/Prefabs/FieldHud', enumLayerType = 9},
+    [5] = {id = 5, panelName = 'LoginPanel', type = 1, prefabPath = 'UI/Prefabs/LoginPanel', enumLayerType = 9},
+    [6] = {id = 6, panelName = 'PanelLoadingWindow', type = 1, fullview = true,
+           prefabPath = 'UI/Prefabs/LoadingScreen', enumLayerType = 1},
+    [7] = {id = 7, panelName = 'UIRoleSelect', type = 1, prefabPath = 'UI/Prefabs/LoginPanel', enumLayerType = 9},
 }

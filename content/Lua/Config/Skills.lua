@@ -62,7 +62,7 @@ for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, b
                       [2002] = {power = 0.7}, [3002] = {power = 0.9}, [3003] = {power = 0.8},
                       [1007] = {buff = 105, buff_time = 4000}, [2003] = {power = 1.4}, [3008] = {power = 0.5},
                       [9002] = {power = 1.2}, [9003] = {power = 1.5},
-                      [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 45}} do
+                      [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 50}} do
     for column, value in pairs(hit) do t_skill[id][column] = value end
 end
 
@@ -82,12 +82,13 @@ for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- 
 for step = 1, 3 do
     local row = {}
     for column, value in pairs(t_skill[1001]) do row[column] = value end
-    row.id = 3000000 + step
+    row.id, row.group_id = 3000000 + step, 0
     t_skill[row.id] = row
 end
--- Who casts goes as near as the effect reaches. Hits show on the target's body.
+t_skill[3000002].name, t_skill[3000002].skill_action = 'Thrust', '1009'
+-- Who casts goes as near as the effect reaches, and nowhere for one on itself. Hits show on the target's body.
 for _, skill in pairs(t_skill) do
-    local reach = skill.effect_1 > 0 and t_effect[skill.effect_1].distance or 5
+    local reach = skill.effect_1 > 0 and t_effect[skill.effect_1].distance or 100
     skill.min_dis, skill.min_dispk = reach - 0.5, reach
     skill.pfx_hurt, skill.behitEfxPos = 'Effect/skill/hurt/fx_beiji03', 2
 end

@@ -1,10 +1,10 @@
 -- Who plays, how the link is, and the way out. Injected: role, link, leave, travel.
 local Ids = Orvex.NetMsgDef
 
+function OnShow() role:GetComponent('Text').text = Login.role and Login.role.name or '' end
+
 local nextMap
 function Start()
-    self.object:GetComponent('Canvas').camera = Orvex.MainPanelMgr.Instance.uiCamera
-    role:GetComponent('Text').text = Login.role and Login.role.name or ''
     leave:GetComponent('Button').onClick:AddListener(function()
         Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()
             Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()

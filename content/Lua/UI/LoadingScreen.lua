@@ -6,9 +6,13 @@ local function Show(_, parameter)
     fill.node.sizeDelta = {x = fullWidth * parameter.floatParameter, y = height}
 end
 
-function Awake()
+function OnShow()
     local map = t_map[Orvex.MapMgr.Instance.EnterMapId]
     label:GetComponent('Text').text = map and map.name or ''
+    fill.node.sizeDelta = {x = 0, y = height}
+end
+
+function Awake()
     Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_LOADSCENE_PROGRESS, Show, false)
 end
 

@@ -26,6 +26,7 @@ local function Enter()
 end
 
 local function FillList()
+    if not self:IsShown() then return end
     local best
     for _, server in ipairs(Orvex.ServerList.Instance.ServersList) do
         if server.show and not buttons[server.id] then
@@ -41,12 +42,17 @@ local function FillList()
     if Orvex.Program.account ~= '' then Enter() end
 end
 
-function Start()
-    Orvex.MapMgr.Instance.IsLoading = false
+function Awake()
     account:GetComponent('InputField').text = Orvex.Program.account
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
     enter:GetComponent('Button').onClick:AddListener(Enter)
     Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_SERVERLIST_FINISH, FillList, false)
+end
+
+function OnShow()
+    Orvex.MapMgr.Instance.IsLoading = false
+    enter:GetComponent('Button').enabled = true
+    Show('')
     Orvex.ServerList.Instance:LoadServerList('')
 end
 

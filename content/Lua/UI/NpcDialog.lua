@@ -3,7 +3,7 @@ local Events = Orvex.GameEvent
 
 local function Show(_, event)
     local npc = t_npc[event.intParameter]
-    if not npc then return self:Close() end
+    if not npc then return Orvex.MainPanelMgr.Instance:ReturnPrePanel() end
     title:GetComponent('Text').text = npc.name
     words:GetComponent('Text').text = npc.words or Common.GetDoc(10013)
     Orvex.NpcCameraShow.ShowModel(t_model[npc.look].skl)
@@ -18,6 +18,8 @@ function OnShow()
 end
 
 function Awake() Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_CC_OPENTONPCMSG, Show, false) end
-function Start() leave:GetComponent('Button').onClick:AddListener(function() self:Close() end) end
+function Start()
+    leave:GetComponent('Button').onClick:AddListener(function() Orvex.MainPanelMgr.Instance:ReturnPrePanel() end)
+end
 function OnHide() Orvex.NpcCameraShow.DestroyNpcCamera() end
 function OnDestroy() Orvex.CoreEntry.gEventMgr:RemoveListener(Events.GE_CC_OPENTONPCMSG, Show) end

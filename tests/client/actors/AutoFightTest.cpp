@@ -154,6 +154,15 @@ TEST_F(AutoFightTest, EachRoleKeepsItsOptions) {
     EXPECT_EQ(PlayerUtil::GetRoleKey("KEY_AUTO_TARGET"), "7_KEY_AUTO_TARGET");
 }
 
+TEST_F(AutoFightTest, TheNextRoleDoesntFightByItself) {
+    AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
+    fights.SetAutoFight(true);
+    fights.SetIsSuspend(true);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(fights.AutoFight());
+    EXPECT_FALSE(fights.IsSuspend());
+}
+
 TEST_F(AutoFightTest, TheBestSkillIsChosen) {
     struct Case {
         const char* what;

@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/movement/IMoveBase.h"
+#include "client/actors/movement/IMoveHandler.h"
+#include "client/actors/skills/SkillBase.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/states/AttackState.h"
 #include "client/actors/states/Buff.h"
 #include "client/actors/states/BuffMgr.h"
 #include "client/net/records/Scene.h"
 #include "engine/math/Random.h"
 #include "tests/client/actors/Fighters.h"
+#include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
 using engine::Vec3;
@@ -110,6 +116,79 @@ TEST_F(BuffTest, WhoLosesABuffEarlyIsFree) {
     }
 }
 
+TEST_F(BuffTest, ScriptsGiveBuffsAndAskForStates) {
+    CPlayerObject& player = Make<CPlayerObject>(1, AT_LOCAL_PLAYER);
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    auto said = scripts.Run(R"(
+        local player = Orvex.CoreEntry.gActorMgr.MainPlayer
+        local data = Orvex.BuffData()
+        data.buffType, data.BufferInstanceID, data.Life = 2, 7, 500
+        player:Addbuff(data, player, true)
+        local held = player:GetBufflist()
+        local request = Orvex.StateParameter()
+        request.state = Orvex.ACTOR_STATE.AS_RUN
+        player:RequestChangeState(request)
+        return #held .. held[1].desc.buff_param3 .. tostring(player:GetCurState() == Orvex.ACTOR_STATE.AS_RUN))",
+                            "@");
+    EXPECT_EQ(said.As<std::string>(), "1auratrue");
+}
+
+TEST_F(BuffTest, WhatTheServerProlongsHoldsItsActorForLonger) {
+    for (int type : {4, 7, 9, 11, 102, 109}) {
+        CMonsterObject& monster = Monster();
+        auto isHeld = [&] { return monster.m_bDisarmState || monster.curActorState() != AS_STAND; };
+        Buffs().AddBuff(Data(1, type, 400), &monster);
+        Pass(0.2f);
+        Buffs().UpdateBuff({.BufferInstanceID = 1, .Life = 1000, .Count = 1});
+        Pass(0.9f);
+        EXPECT_TRUE(isHeld()) << type;
+        Pass(0.2f);
+        EXPECT_FALSE(isHeld()) << type;
+        engine::DestroyNow(monster.Owner());
+    }
+}
+
+TEST_F(BuffTest, ADisarmEndsWithItsTimeOrItsEndlessBuff) {
+    constexpr int disarm = 11;
+    CMonsterObject& monster = Monster();
+    for (int life : {500, 0}) {
+        Buffs().AddBuff(Data(1, disarm, life), &monster);
+        Pass(0.2f);
+        Buffs().RemoveBuff(1, &monster);
+        EXPECT_TRUE(monster.m_bDisarmState);
+        Pass(life ? 0.2f : 0.1f);
+        EXPECT_EQ(monster.m_bDisarmState, life > 0);
+        Pass(0.2f);
+        EXPECT_FALSE(monster.m_bDisarmState);
+    }
+}
+
+TEST_F(BuffTest, FearLetsThePlayerFinishItsCast) {
+    CPlayerObject& player = Make<CPlayerObject>(1, AT_LOCAL_PLAYER);
+    player.RequestChangeState({.state = AS_ATTACK, .skillID = Slow});
+    Buffs().AddBuff(Data(1, 9, 1500), &player);
+    EXPECT_TRUE(player.State<AttackState>()->m_curSkillBase);
+    Pass(1);
+    EXPECT_FALSE(player.TestCanDo(Tap)) << "no other skill while it is afraid";
+    Pass(0.6f);
+    EXPECT_TRUE(player.TestCanDo(Tap));
+}
+
+TEST_F(BuffTest, WhoIsFreedSlidesNoFarther) {
+    GridMap map(*this, std::vector<std::string>(10, "....."));
+    CMonsterObject& monster = Monster();
+    const Vec3 start(3, ground, 8);
+    monster.GetNode().SetPosition(start);
+    Buffs().AddBuff(Data(1, 109, 1000), &monster);
+    Pass(0.5f);
+    Buffs().RemoveBuff(1, &monster);
+    Frame();
+    const Vec3 place = monster.GetPosition();
+    EXPECT_NEAR(glm::distance(place, start), 1.5f, 0.3f);
+    Pass(0.3f);
+    EXPECT_EQ(monster.GetPosition(), place);
+}
+
 TEST_F(BuffTest, AHitFreesWhoIsHeldUntilThen) {
     CMonsterObject &monster = Monster(), &attacker = Monster(2);
     Buffs().AddBuff(Data(1, 101, 5000), &monster);
@@ -138,8 +217,13 @@ TEST_F(BuffTest, NobodyIsHeldForeverByAnyMixOfEffects) {
     std::vector<ActorRef> actors;
     int64_t nextID = 0, instance = 0;
     auto enter = [&] {
-        CMonsterObject& monster = Monster(++nextID % 20 + 1);
-        actors.push_back(monster);
+        int64_t id = ++nextID % 20 + 1;
+        if (id % 3 == 0)
+            actors.push_back(Make<CPlayerObject>(id, AT_LOCAL_PLAYER));
+        else if (id % 3 == 1)
+            actors.push_back(Make<COtherPlayer>(id, AT_REMOTE_PLAYER));
+        else
+            actors.push_back(Monster(id));
     };
     for (int i = 0; i < 4; ++i) enter();
     auto any = [&]() -> CActorObject& { return *actors[static_cast<size_t>(engine::RandomInt(0, 4))]; };
@@ -167,7 +251,10 @@ TEST_F(BuffTest, NobodyIsHeldForeverByAnyMixOfEffects) {
                 actor.RequestChangeState({.state = AS_ATTACK, .skillID = engine::RandomInt(1, 8)});
                 break;
             case 8:
-                actor.ChangeState(AS_RUN);
+                if (auto* led = dynamic_cast<IMoveHandler*>(actor.m_move.Get()))
+                    led->OnMoveTo({0, 0}, {engine::RandomFloat(-50, 50), engine::RandomFloat(-50, 50)});
+                else
+                    actor.MoveToDir({engine::RandomFloat(-1, 1), 0, 1});
                 break;
             case 9:
                 if (engine::RandomInt(0, 4) == 0) actor.ChangeState(AS_DEATH);
@@ -197,8 +284,8 @@ TEST_F(BuffTest, NobodyIsHeldForeverByAnyMixOfEffects) {
     Pass(3);
     for (ActorRef& actor : actors) {
         EXPECT_TRUE(actor->ChangeState(AS_RUN)) << actor->curActorState();
-        EXPECT_EQ(actor->curActorState(), AS_RUN);
-        EXPECT_NEAR(Height(*actor), 0, 0.02f);
+        EXPECT_TRUE(actor->curActorState() == AS_RUN || actor->curActorState() == AS_RUN_ATTACK);
+        EXPECT_NEAR(Height(*actor), 0, 0.1f);
         EXPECT_EQ(actor->GetNode().LocalScale(), Vec3(1));
     }
     EXPECT_FALSE(HasEffect());

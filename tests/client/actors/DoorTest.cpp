@@ -52,6 +52,7 @@ protected:
     }
     void Load(const std::string& ids) {
         scripts.Run("doors = '" + ids + "'", "@");
+        ++MapMgr::Instance().EnterMapId;  // rows are read once for each map
         SceneDataMgr::Instance().LoadSceneData(1);
     }
     void Stand(float x, float z) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CNpcObject.h"
@@ -256,9 +257,11 @@ TEST_F(KindsTest, AnNpcTalksOnceUnlessAQuestEndsWithAScene) {
     TaskMgr::Instance().questList[1] = quest;
     NPCTools::Instance().OpenNpcTk(20001, 0);
     EXPECT_EQ(PlotAniMgr::Instance().CurID(), 1);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->IsSuspend());
     engine::Destroy(*world.Find("Coins(Clone)"));
     Pass(0.1f);
     EXPECT_TRUE(counter.heard[GE_CC_StoryStart] == 1 && counter.heard[GE_CC_StoryEnd] == 1);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     EXPECT_EQ(counter.heard[GE_CC_OPENTONPCMSG], 1);
     NPCTools::Instance().OpenNpcTk(20001, 0);
     EXPECT_EQ(counter.heard[GE_CC_OPENTONPCMSG], 2);

@@ -268,6 +268,16 @@ TEST_F(RemoteMoveTest, AgentsTellOfTheirWalks) {
         EXPECT_TRUE(RunUntil([&] { return listener.heard == "begin end "; }, 200)) << byItself << listener.heard;
         EXPECT_NEAR(object.GetNode().Position().x, 4, 0.1f);
         listener.heard.clear();
+
+        mover.MovePos({1, 0, 1});
+        Pass(0.5f);
+        mover.Stop(true);
+        const float stoppedAt = object.GetNode().Position().x;
+        Pass(1);
+        EXPECT_EQ(listener.heard, "begin end ") << byItself;
+        EXPECT_GT(stoppedAt, 1.2f);
+        EXPECT_EQ(object.GetNode().Position().x, stoppedAt);
+        listener.heard.clear();
     }
 }
 

@@ -4,6 +4,8 @@
 
 #include "client/actors/pathfinding/AStarPathFinder.h"
 #include "client/actors/pathfinding/WayPointPathFinder.h"
+#include "client/config/GameDBMgr.h"
+#include "client/ui/lua/LuaMgr.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -108,5 +110,22 @@ TEST_F(PathFinderTest, AWayOverCellsIsFreeAndFoundWhereThereIsOne) {
                 if (isThere) ASSERT_EQ(last, &goal);
             }
         }
+    }
+}
+
+/// With the doors closed, too.
+TEST(ShippedMapsTest, EverythingStandsWhereThePlayerCanGo) {
+    ClientWorld world;
+    LuaMgr::Instance();
+    CoreEntry::CoreInit();
+    for (auto [map, birth] : {std::pair{1001, Vec3(48, 0, 48)}, {1002, Vec3(48, 0, 41)}}) {
+        MapMgr::Instance().EnterMapId = map;
+        SceneDataMgr::Instance().LoadSceneData(map);
+        const std::vector<SceneEntitySet>* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
+        ASSERT_TRUE(sets && !WayPoints::Instance().wayPointsData.empty());
+        for (const SceneEntitySet& set : *sets)
+            for (const SceneEntityConfig& thing : set.entityList)
+                EXPECT_FALSE(WayPointPathFinder().FindPath(birth, thing.position).empty())
+                    << map << ": " << thing.configID << " at " << thing.position.x << ", " << thing.position.z;
     }
 }

@@ -68,13 +68,15 @@ protected:
                                                    Portal(8), Portal(8, {targetActivity = 99}),
                                                    Portal(1, {modelId = 11})}},
                 ActivityConfig = {GetActivityCfg = Of {[7] = {name = 'Lanterns'}}},
-                TaskConfig = {GetCollectCfg = Of {herb, {modelId = 2, scale = 1, taskType = 0}, {modelId = 9, taskType = 1}},
+                TaskConfig = {GetCollectCfg = Of {herb, {modelId = 2, scale = 1, taskType = 0,
+                              distance = 2, cast_time = 500, tips = 'Digging'}, {modelId = 9, taskType = 1}},
                               GetTrapCfg = Of {{model = 'Models/Trap', faction_limit = '4'}, {model = 'Models/Trap'}},
                               GetMainTask = Of {{kind = 4, questGoals = '1,3'}, {kind = 4, questGoals = '3,1'}, {kind = 2}}},
                 PlayerInfoConfig = {GetStatusInfoCfg = Of {{nSeatId = 'Models/Seat', posX = 100, posY = 5, posZ = -20,
                                     nAngle = 900, nHint = 20, nHeight = 11, nActionId = 'stand'}}},
             }
             Common = {GetDoc = function(id, param) return id .. param end, ShowTips = Tell,
+                      ShowSliderProgress = function(title, time) Tell(title .. time) end,
                       CanCollectByNumLimit = function() return canCollect end,
                       ShowTipDlg = function(_, text, onOk) Tell(text) agree = onOk end}
             CommonReviveSimple = function() Tell('asked') end
@@ -99,6 +101,13 @@ protected:
         Pass(0.4f);
     }
     std::string Told() { return scripts.Run("local text = told told = '' return text", "@").As<std::string>(); }
+
+    void TellResult(int result, int64_t object) {
+        auto message = std::make_shared<MsgData_sStructDefResult>();
+        message->result = result;
+        message->cID = object;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_STRUCT_DEFResult, EventParameter::Get(message));
+    }
 
     CPortalObject& Portal(int config) {
         MsgData_sSceneObjectEnterStaticObj record;
@@ -180,6 +189,11 @@ TEST_F(SceneObjectTest, APortalRefusesAsksOrEntersAnActivity) {
     EXPECT_EQ(used, std::vector<int64_t>{102});
     scripts.Run("agree()", "@");
     EXPECT_EQ(Told(), "activity7 ");
+
+    TaskMgr::Instance();
+    const int64_t refusing = Portal(2).serverID;  // the server may know better
+    for (int result : {-1, -2, -3}) TellResult(result, refusing);
+    EXPECT_EQ(Told(), "130410 13053 ");
 }
 
 TEST_F(SceneObjectTest, AHiddenTrapWarnsBeforeItShows) {
@@ -229,9 +243,25 @@ TEST_F(SceneObjectTest, AThingCanBeGatheredWhereTheTaskAllows) {
     herb.Collect();
     EXPECT_TRUE(herb.CanCollect() && shine.IsActive());
     scripts.Run("canCollect = false", "@");
-    herb.Collect();
+    TellResult(0, herb.serverID);
     EXPECT_FALSE(herb.CanCollect() || shine.IsActive());
     EXPECT_EQ(CommonTools::GetCollectID(), (std::vector<int64_t>{301, 302}));
+}
+
+TEST_F(SceneObjectTest, ThePlayerRunsToAThingAndGathersIt) {
+    CCollectionObject& herb = Thing(2);
+    EXPECT_FALSE(CommonTools::RunToCollect(999));
+    EXPECT_TRUE(CommonTools::RunToCollect(herb.serverID));
+    Stand(3, 0);
+    EXPECT_EQ(player->curActorState(), AS_RUN_TO_COLLECT);
+    EXPECT_EQ(Told(), "");
+    Stand(1, 0);
+    EXPECT_EQ(player->curActorState(), AS_COLLECT);
+    EXPECT_EQ(Told(), "Digging500 ") << "once";
+    SceneObject* mark = Effect("Effect/common/fx_select_lv");
+    EXPECT_TRUE(mark && mark->GetNode().Parent() == &herb.GetNode());
+    Pass(0.2f);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
 TEST_F(SceneObjectTest, BannersAndMarksShowWhoseSideItIs) {

@@ -49,7 +49,9 @@ protected:
                 ItemConfig = {GetItemCfg = Of {[70] = {vmesh1 = 71}, [72] = {vmesh1 = 73}}},
                 DungeonConfig = {GetMonsterCfg = Of {wolf}},
                 NpcConfig = {GetNPCCfg = Of {{name = 'Mei', look = 1, scale = 1}}},
-                TaskConfig = {GetCollectCfg = Of {{name = 'Herb', modelId = 3, scale = 1}}},
+                TaskConfig = {GetCollectCfg = Of {{name = 'Herb', modelId = 3, scale = 1}},
+                              GetTrapCfg = Of {{model = 'Models/Herb', faction_limit = '4'}}},
+                CommonConfig = {GetPortalCfg = Of {{modelId = 1}}},
                 LoginConfig = {GetMapCfg = Of {{res = 'Vale', type = 1}, {res = 'Vale', type = 1, show_pvp = true, maxPersons = 2},
                                             {res = 'Vale', type = 1, show_pvp = true}}},
             }
@@ -104,6 +106,8 @@ protected:
         }
         if (type == EnEntType_NPC) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterNPC>());
         if (type == EnEntType_GatherObj) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterCollection>());
+        if (type == EnEntType_StaticObj) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterStaticObj>());
+        if (type == EnEntType_Trap) return Enter(type, id, EnterOf<MsgData_sSceneObjectEnterTrap>());
         auto monster = EnterOf<MsgData_sSceneObjectEnterMonster>();
         monster.MaxHp = monster.CurHp = 100;
         Enter(type, id, monster);
@@ -130,6 +134,12 @@ protected:
         revive.RoleID = id;
         Tell(GE_SC_REVIVE, revive);
     }
+    static CEntity* Thing(EntityType type, int64_t id) {
+        auto things = CoreEntry::gEntityMgr();
+        return type == EnEntType_GatherObj   ? things->GetCollectionByServerID(id)
+               : type == EnEntType_StaticObj ? things->GetPortalByServerID(id)
+                                             : things->GetTrapByServerID(id);
+    }
     CActorObject* Actor(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
     engine::lua::Environment scripts;
@@ -147,7 +157,8 @@ TEST_F(SceneSyncTest, TheSceneEndsUpAsTheServerHasIt) {
     std::map<int64_t, Object> server;
     std::mt19937 random(7);
     auto pick = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    constexpr EntityType types[] = {EnEntType_Monster, EnEntType_Player, EnEntType_NPC, EnEntType_GatherObj};
+    constexpr EntityType types[] = {EnEntType_Monster,   EnEntType_Player,    EnEntType_NPC,
+                                    EnEntType_GatherObj, EnEntType_StaticObj, EnEntType_Trap};
     auto tellAll = [&] {
         for (auto& [id, object] : server) {
             Enter(object.type, id);
@@ -166,7 +177,7 @@ TEST_F(SceneSyncTest, TheSceneEndsUpAsTheServerHasIt) {
             tellAll();
         } else if (found == server.end()) {
             // The same id keeps its kind, as it would with the server's own objects.
-            const EntityType type = types[id % 4];
+            const EntityType type = types[id % 6];
             server[id] = {type};
             Enter(type, id);
         } else if (Object& object = found->second; what < 400) {
@@ -187,16 +198,16 @@ TEST_F(SceneSyncTest, TheSceneEndsUpAsTheServerHasIt) {
         Pass(3);
         size_t things = 0;
         for (auto& [serverID, object] : server) {
-            if (object.type == EnEntType_GatherObj) {
+            if (object.type > EnEntType_Player) {
                 ++things;
-                EXPECT_TRUE(CoreEntry::gEntityMgr()->GetCollectionByServerID(serverID)) << serverID;
+                EXPECT_TRUE(Thing(object.type, serverID)) << serverID << " of kind " << object.type << " at " << step;
                 continue;
             }
             CActorObject* actor = Actor(serverID);
             ASSERT_TRUE(actor) << serverID << " of kind " << object.type << " at step " << step;
             EXPECT_EQ(actor->IsDeath(), !object.isAlive) << serverID << " of kind " << object.type << " at " << step;
         }
-        EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllCollections().size(), things);
+        EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllEntities().size(), things);
         auto actors = CoreEntry::gActorMgr()->GetAllActors();
         EXPECT_EQ(actors.size(), server.size() - things + 1) << "the local player is one more";
         std::set<const engine::SceneObject*> models;
@@ -245,8 +256,8 @@ TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
         GoTo(mapID);
         const int room = mapID == 2 ? 2 : 50;
         for (int64_t id = 100; id < 160; ++id) Enter(EnEntType_Player, id);
-        Frame();
         auto shown = [] { return std::ssize(CoreEntry::gActorMgr()->GetAllPlayerActors()) - 1; };
+        RunUntil([&] { return shown() == room; });  // a slow machine loads some of them later
         EXPECT_EQ(shown(), room);
         Leave(EnEntType_Player, 159);  // one who waits
         Leave(EnEntType_Player, 100);

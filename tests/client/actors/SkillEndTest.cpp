@@ -107,6 +107,10 @@ protected:
                 if (copy->IsOut() && !copy->Owner().Get<CEntity>()) names.push_back(copy->Owner().Name());
         return names;
     }
+    /// Some coarse frames.
+    void Go(int frames) {
+        while (frames-- > 0) Frame(0.05f);
+    }
     /// What is out beyond that.
     std::string Beyond(std::vector<std::string> before) const {
         std::string names;
@@ -152,7 +156,7 @@ TEST_F(SkillEndTest, EverySkillLeavesTheWorldAsItWasHoweverItEnds) {
             caster->m_SelectTargetObject = aim;
             caster->OnCastSkill(id);
             casts += caster->curActorState() == AS_ATTACK;
-            Pass(static_cast<float>(random() % 120) / 50);
+            Go(static_cast<int>(random() % 50));
 
             if (end == ByHit && caster) Hit(*caster, aim, 1);
             if (end == ByDeath && caster) Hit(*caster, aim, 100000000);
@@ -164,9 +168,9 @@ TEST_F(SkillEndTest, EverySkillLeavesTheWorldAsItWasHoweverItEnds) {
             if (caster) SummonCell::OnSummonKillAll(*caster);
             CoreEntry::gAutoAIMgr()->SetAutoFight(false);  // the player strikes back
             const std::string about = std::to_string(id) + " end " + std::to_string(end);
-            Pass(0.1f);
-            EXPECT_TRUE(RunUntil([&] { return Beyond(out).empty() && world.All<Bullet>().empty(); }, 700))
-                << about << ": " << Beyond(out);
+            Go(2);
+            for (int i = 0; i < 300 && !(Beyond(out).empty() && world.All<Bullet>().empty()); ++i) Go(1);
+            EXPECT_TRUE(Beyond(out).empty() && world.All<Bullet>().empty()) << about << ": " << Beyond(out);
             EXPECT_EQ(world.time.scale, 1) << about;
             EXPECT_FALSE(camera->m_cameraShake || camera->m_cameraZoom) << about;
             if (player) EXPECT_EQ(player->CanNotBeControlledByInputCounter, 0) << about;

@@ -279,6 +279,32 @@ TEST_F(SkillTest, WhateverEndsASkillItLeavesNothingBehind) {
     }
 }
 
+TEST_F(SkillTest, APreviewMarksTheAreaAndDoesNothingElse) {
+    CMonsterObject& wolf = Monster(7, {20, 0, 22});
+    player->m_SelectTargetObject = wolf;
+    player->m_TargetList = {7};
+    const auto before = Out();
+    SkillCastMgr& gate = *ModuleMgr::MM().GSkillCastMgr;
+    for (int display : {1001, 1004, 1005, 1006, 1008}) {  // a blow, a dash, a pull, a throw, a hiding
+        const int skill = 10 * display;
+        LuaMgr::DoString("t_skill[" + std::to_string(skill) +
+                         "] = {cd = 5000, skillDisplayID = " + std::to_string(display) + "}");
+        engine::LifeRef<SkillBase> scope =
+            CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase")->Get<SkillBase>();
+        scope->Init(*player, nullptr, skill, true);
+        scope->ShowSkillScope();
+        EXPECT_EQ(player->m_WarningefxObj != nullptr, display != 1004) << display;
+        Pass(1.2f);
+        EXPECT_TRUE(hits->all.empty()) << display;
+        EXPECT_EQ(player->GetPosition(), engine::Vec3(20, 0, 20)) << display;
+        EXPECT_EQ(wolf.GetPosition(), engine::Vec3(20, 0, 22)) << display;
+        gate.SetShareCoolDownTime(skill, 0, 5000);
+        gate.HideSkillScope(skill);
+        EXPECT_FALSE(scope) << display;
+        EXPECT_EQ(Out(), before) << display;
+    }
+}
+
 TEST_F(SkillTest, WhoIsHurtInPeaceIsOfferedAnotherModeOnceAMinute) {
     LuaMgr::DoString("t_map[1001].changePK = 0 t_map[1001].can_changePK = '0,5'");
     MapMgr::Instance().EnterMapId = 1001;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "client/actors/entity/COtherPlayer.h"
+#include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/states/AnimationCurveBase.h"
 #include "client/actors/states/AnimationCurveData.h"
 #include "client/actors/states/AttackState.h"
@@ -234,7 +235,40 @@ TEST_F(StatesTest, ARevivedPlayerIsNotToldOfItsDeath) {
     player.ForceToRevive();
     Pass(2);
     EXPECT_EQ(heard[GE_PLAYER_DEATH], 0);
+    player.RequestChangeState({.state = AS_ATTACK, .skillID = Tap});
     player.ChangeState(AS_DEATH);
     Pass(1.1f);
     EXPECT_EQ(heard[GE_PLAYER_DEATH], 1);
+    EXPECT_TRUE(player.RequestChangeState({.state = AS_STAND, .skillID = 1})) << "killed while it attacked";
+    EXPECT_EQ(player.curActorState(), AS_STAND);
+}
+
+TEST_F(StatesTest, ThePlayerGathersWhatItRunsTo) {
+    Hear(GE_CS_SEND_COLLECT);
+    CPlayerObject& player = Make<CPlayerObject>(1, AT_LOCAL_PLAYER);
+    auto& plant = engine::SceneObject::Create("plant").Add<CCollectionObject>();
+    plant.Init(1, 1, 77, "", false, false);
+    const Vec3 place = player.GetPosition(), beside = place + Vec3(0, 0, 2.1f);
+    plant.GetNode().SetPosition(place + Vec3(0, 0, 5));
+
+    player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
+    Pass(0.2f);
+    EXPECT_EQ(player.curActorState(), AS_RUN_TO_COLLECT);
+    EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 0) << "too far away";
+    player.GetNode().SetPosition(beside);
+    Pass(0.1f);
+    EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 1);
+    EXPECT_EQ(player.curActorState(), AS_COLLECT);
+    EXPECT_TRUE(player.IsPlayingAction("open"));
+    Pass(1.7f);
+    EXPECT_EQ(player.curActorState(), AS_COLLECT);
+    Pass(0.3f);
+    EXPECT_EQ(player.curActorState(), AS_STAND);
+
+    player.GetNode().SetPosition(place);
+    player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
+    player.ChangeState(AS_STAND);
+    player.GetNode().SetPosition(beside);
+    Pass(0.2f);
+    EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 1) << "it has thought better of it";
 }

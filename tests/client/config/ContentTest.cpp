@@ -75,7 +75,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
 
     GameDBMgr& db = *GameDBMgr::instance();
     EXPECT_EQ(db.GetSkillClassDisplayDesc(1002)->prepareStageDataList.size(), 1u);
-    EXPECT_EQ(db.GetComposeSkillDesc(1001, 1001)->composeSkillID, 1002);
+    EXPECT_EQ(db.GetComposeSkillDesc(1001, 1001)->composeSkillID, 3000002);
     EXPECT_EQ(db.GetChangeSkillID(1001, 1), 1003);
     EXPECT_EQ(db.GetSkillBehitDisplayDesc(2, 1)->behitType, BT_HITBACK);
     ASSERT_TRUE(db.GetPortalConfigInfo(1001));

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "client/actors/spawn/RoleMgr.h"
 #include "client/core/EventMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetReconnect.h"
+#include "client/net/records/Login.h"
+#include "client/net/records/Scene.h"
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "tests/support/client/ClientWorld.h"
@@ -35,6 +39,31 @@ protected:
         const int links = server.CountLinks();
         net->connect(page, "127.0.0.1", server.Port());
         return Wait([&] { return net->IsNetConnectted() && server.CountLinks() > links; });
+    }
+
+    /// Enters the first map with a new role of that name, whose id it returns; 0 when the server doesn't answer.
+    int64_t Play(const std::string& name) {
+        struct Answer : engine::Component {
+            int64_t role = 0;
+            void OnRole(const Orvex::MsgDataPtr& message) {
+                role = dynamic_cast<Orvex::MsgData_sCreateRole&>(*message).ID;
+            }
+        };
+        auto& answer = engine::SceneObject::Create("role").Add<Answer>();
+        net->bindMsgHandler(Orvex::NetMsgDef::S_CREATEROLE, Orvex::MsgHandler::Of<&Answer::OnRole>(&answer));
+        Orvex::MsgData_cLogin login;
+        std::ranges::copy(name, login.Account.begin());
+        net->send(Orvex::NetMsgDef::C_LOGIN, login);
+        Orvex::MsgData_cCreateRole create;
+        create.Job = 1;
+        std::ranges::copy(name, create.RoleName.begin());
+        net->send(Orvex::NetMsgDef::C_CREATEROLE, create);
+        if (!Wait([&] { return answer.role != 0; })) return 0;
+        Orvex::MsgData_cEnterGame enter;
+        enter.SelectedRole = answer.role;
+        net->send(Orvex::NetMsgDef::C_ENTERGAME, enter);
+        net->send(Orvex::NetMsgDef::C_MAINPLAYERENTERSCEN, Orvex::MsgData_cMainPlayerEnterScene());
+        return answer.role;
     }
 
     demo::GameServer server;

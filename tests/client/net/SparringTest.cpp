@@ -12,9 +12,7 @@ namespace {
 /// Notes the messages of a fight in their order.
 struct Reporter : engine::Component {
     std::string lines;
-    int64_t role = 0;
 
-    void OnRole(const MsgDataPtr& message) { role = dynamic_cast<MsgData_sCreateRole&>(*message).ID; }
     void OnHit(const MsgDataPtr& message) {
         auto& hit = dynamic_cast<MsgData_sCastEffect&>(*message);
         lines += std::to_string(hit.TargetID) + " loses " + std::to_string(static_cast<int>(hit.Damage)) + ", ";
@@ -39,25 +37,13 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     demo::Sparring fight(server);
     auto& reporter = engine::SceneObject::Create("reporter").Add<Reporter>();
     ASSERT_TRUE(Connect());
-    net->bindMsgHandler(NetMsgDef::S_CREATEROLE, MsgHandler::Of<&Reporter::OnRole>(&reporter));
     net->bindMsgHandler(NetMsgDef::S_CASTEFFECT, MsgHandler::Of<&Reporter::OnHit>(&reporter));
     net->bindMsgHandler(NetMsgDef::S_ROLEATTRINFO, MsgHandler::Of<&Reporter::OnHP>(&reporter));
     net->bindMsgHandler(NetMsgDef::S_OBJDEAD, MsgHandler::Of<&Reporter::OnDeath>(&reporter));
     net->bindMsgHandler(NetMsgDef::S_REVIVE, MsgHandler::Of<&Reporter::OnRevival>(&reporter));
 
-    MsgData_cLogin login;
-    std::copy_n("ann", 3, login.Account.begin());
-    net->send(NetMsgDef::C_LOGIN, login);
-    MsgData_cCreateRole create;
-    std::copy_n("Ann", 3, create.RoleName.begin());
-    net->send(NetMsgDef::C_CREATEROLE, create);
-    ASSERT_TRUE(Wait([&] { return reporter.role != 0; }));
-    MsgData_cEnterGame enter;
-    enter.SelectedRole = reporter.role;
-    net->send(NetMsgDef::C_ENTERGAME, enter);
-    net->send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+    const std::string ann = std::to_string(Play("ann"));
     ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 2; }));  // the role's speed and HP
-    const std::string ann = std::to_string(reporter.role);
 
     auto next = [&](const std::string& last) {
         reporter.lines.clear();

@@ -3,6 +3,7 @@
 #include "client/core/EventMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
+#include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraFollow.h"
 #include "engine/core/Layers.h"
 #include "tests/support/client/ClientWorld.h"
@@ -60,11 +61,18 @@ TEST_F(PanelTest, OnePanelAtATimeWithDialogsOverIt) {
 
     panels->ShowPanel("Small", true);
     EXPECT_FALSE(panels->IsShow("Whole")) << "though its script failed";
-    EXPECT_TRUE(panels->IsShow("Small") && panels->IsShow("Cover"));
+    EXPECT_TRUE(panels->IsShow("Small"));
+    EXPECT_FALSE(panels->IsShow("Cover"));
     engine::SceneObject& hidden = panels->GetLoadedPanel("Whole")->Owner();
     EXPECT_EQ(hidden.GetNode().Child(0).Owner().layer, engine::LayerIndex("outui"));
     EXPECT_FALSE(hidden.Get<engine::Raycaster>()->Enabled());
 
+    panels->ReturnPrePanel(true);
+    EXPECT_TRUE(panels->IsShow("Whole"));
+    EXPECT_FALSE(panels->IsShow("Small"));
+    panels->ReturnPrePanel(true);
+    EXPECT_TRUE(log.Has("has not pannel:UIMain"));
+    panels->ShowPanel("Small", true);
     for (const char* name : {"Lost", "No", "Nobody"}) EXPECT_FALSE(panels->ShowPanel(name, true)) << name;
     EXPECT_TRUE(log.Has("没有找到 界面路径:Nowhere"));
     EXPECT_TRUE(log.Has("has not pannel:Nobody"));
@@ -86,4 +94,8 @@ TEST_F(PanelTest, TheWorldIsDrawnOnlyWhereItCanBeSeen) {
     EXPECT_FALSE(camera.Enabled()) << "the other one covers all, too";
     panels->Release();
     EXPECT_TRUE(camera.Enabled());
+
+    panels->Open("Whole");
+    CameraBossProcess::FollowToFocus();
+    EXPECT_TRUE(camera.Enabled()) << "nobody would switch it on again";
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/pathfinding/MapNode.h"
 #include "client/start/Program.h"
 #include "client/world/visual/Blurs.h"
 #include "client/world/visual/CustomWater.h"
@@ -141,4 +142,28 @@ TEST_F(VisualTest, BlursSpreadAnEdge) {
     EXPECT_GT(image.texture->Pixels()[(32 * 64 + 28) * 4], 20);
     panel.SetActive(false);
     EXPECT_FALSE(image.texture);
+}
+
+TEST_F(VisualTest, WhoEditsAMapSeesWhereOneCanWalk) {
+    if (!picture.IsOpen()) GTEST_SKIP();
+    camera.Get<engine::Camera>()->orthographic = true;
+    camera.GetNode().SetPosition({2, 9, 0.078125f});  // lines are thin: this one goes through the middle of pixels
+    camera.GetNode().SetEuler({90, 0, 0});
+    auto& cells = SceneObject::Create("cells").Add<MapObstacleGizmos>();
+    cells.Size = 4;
+    cells.MapSizeX = 8;
+    cells.MapSizeZ = 4;
+    cells.MapPoints = {0, 1};
+    auto greenIn = [this](int fromX, int toX) {
+        int count = 0;
+        for (int x = fromX; x < toX; ++x)
+            for (int y = 0; y < 64; ++y) count += picture.PixelAt(x, y).g > 0.5f;
+        return count;
+    };
+    Frame();
+    EXPECT_EQ(greenIn(0, 64), 0) << "not in the game";
+    picture.showDebugLines = true;
+    Frame();
+    EXPECT_GT(greenIn(0, 31), 10);
+    EXPECT_EQ(greenIn(34, 64), 0);
 }

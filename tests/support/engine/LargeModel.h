@@ -52,11 +52,12 @@ inline void WriteLargeModel(const std::string& folder) {
         "bufferViews": [)" + views + R"(], "buffers": [{"uri": "Large.bin", "byteLength": )" +
                                                          std::to_string(numbers.size()) + "}]}");
     engine::PngImage skin{pixels, pixels, engine::Bytes(size_t{4} * pixels * pixels)};
+    // Painted surfaces have grain, which no packing takes away.
+    uint32_t grain = 1;
     for (size_t i = 0; i < skin.pixels.size(); i += 4) {
-        auto x = i / 4 % pixels, y = i / 4 / pixels;
-        uint8_t shade = static_cast<uint8_t>((x * x + y * 3) >> 6);
-        skin.pixels[i] = 255, skin.pixels[i + 1] = shade, skin.pixels[i + 2] = static_cast<uint8_t>(x ^ y);
-        skin.pixels[i + 3] = 255;
+        grain = grain * 1664525 + 1013904223;
+        skin.pixels[i] = 255, skin.pixels[i + 1] = static_cast<uint8_t>(100 + (grain >> 28));
+        skin.pixels[i + 2] = static_cast<uint8_t>(80 + (grain >> 24 & 15)), skin.pixels[i + 3] = 255;
     }
     engine::files::Write(folder + "/Skin.png", engine::EncodePng(skin), false);
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/core/Component.h"
+#include "engine/core/WorldValue.h"
+
+namespace Orvex {
+
+/// Begins a scene of the interface: shows its first panel and plays the music of its object.
+class MainUIScene final : public engine::Component {
+public:
+    /// The first such scene is that of the login.
+    inline static engine::WorldValue<bool> bLoginPanel = true;
+
+    void OnStart() override;
+    static void Describe(engine::TypeBuilder<MainUIScene>& type);
+};
+
+}  // namespace Orvex

@@ -1,0 +1,90 @@
+#include "demo/Fights.h"
+
+#include "client/net/records/Combat.h"
+#include "demo/SceneWorld.h"
+#include "tests/client/net/NetFixture.h"
+
+using namespace Orvex;
+
+namespace {
+
+/// Counts what the server answers.
+struct Answers : engine::Component {
+    std::vector<int> known;
+    int learnt = -1, cast = -1, coolDown = 0, pushes = 0, bites = 0, deaths = 0;
+    int64_t role = 0;
+
+    void OnList(const MsgDataPtr& message) {
+        for (auto& skill : dynamic_cast<MsgData_sSkillListResult&>(*message).Skills) known.push_back(skill.ID);
+    }
+    void OnLearn(const MsgDataPtr& m) { learnt = dynamic_cast<MsgData_sSkillLearnResult&>(*m).Result; }
+    void OnCast(const MsgDataPtr& m) { cast = dynamic_cast<MsgData_sCastMagic&>(*m).ResultCode; }
+    void OnCoolDown(const MsgDataPtr& m) { coolDown = dynamic_cast<MsgData_sCooldown&>(*m).CD; }
+    void OnPush(const MsgDataPtr&) { ++pushes; }
+    void OnHit(const MsgDataPtr& m) { bites += dynamic_cast<MsgData_sCastEffect&>(*m).TargetID == role; }
+    void OnDeath(const MsgDataPtr&) { ++deaths; }
+};
+
+class FightsTest : public NetFixture {};
+
+}  // namespace
+
+TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
+    constexpr int cut = 1001, whirl = 1002, charge = 1003, bite = 9001;
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    auto& answers = engine::SceneObject::Create("answers").Add<Answers>();
+    ASSERT_TRUE(Connect());
+    auto hear = [&]<auto Method>(int16_t id) { net->bindMsgHandler(id, MsgHandler::Of<Method>(&answers)); };
+    hear.operator()<&Answers::OnList>(NetMsgDef::S_SKILL_LIST_RESULT);
+    hear.operator()<&Answers::OnLearn>(NetMsgDef::S_SKILL_LEARN_RESULT);
+    hear.operator()<&Answers::OnCast>(NetMsgDef::S_CASTSKILL_FAILD);
+    hear.operator()<&Answers::OnCoolDown>(NetMsgDef::S_MAGICCOOLDOW);
+    hear.operator()<&Answers::OnPush>(NetMsgDef::S_KNOCKBACK);
+    hear.operator()<&Answers::OnHit>(NetMsgDef::S_CASTEFFECT);
+    hear.operator()<&Answers::OnDeath>(NetMsgDef::S_OBJDEAD);
+    answers.role = Play("ann");
+    ASSERT_TRUE(Wait([&] { return !answers.known.empty(); }));
+    EXPECT_EQ(answers.known, (std::vector<int>{cut, whirl}));
+
+    auto learn = [&](int skill) {
+        MsgData_cSkillLearn request;
+        request.ID = skill;
+        answers.learnt = -1;
+        net->send(NetMsgDef::C_SKILL_LEARN, request);
+        Wait([&] { return answers.learnt >= 0; });
+        return answers.learnt == 0;
+    };
+    EXPECT_TRUE(learn(charge));
+    EXPECT_FALSE(learn(charge)) << "it is known";
+    EXPECT_FALSE(learn(bite)) << "wolves alone can";
+
+    // Beside a wolf, whom others may have pushed away meanwhile.
+    const int64_t wolf = std::ranges::find(scene.Beings(), 10001, &demo::SceneWorld::Being::config)->id;
+    auto target = [&]() -> auto& { return *std::ranges::find(scene.Beings(), wolf, &demo::SceneWorld::Being::id); };
+    auto cast = [&](int skill) {
+        MsgData_cCastMagic request;
+        request.SkillID = skill;
+        request.SelfPosX = static_cast<float>(target().x);
+        request.SelfPosY = static_cast<float>(target().z) - 1;
+        request.TargetList = {wolf};
+        request.TargetCount = 1;
+        answers.cast = -1;
+        net->send(NetMsgDef::C_CASTSKILL, request);
+        Wait([&] { return answers.cast >= 0; });
+        return answers.cast == 0;
+    };
+    scene.Pass(0.1f);
+    EXPECT_FALSE(cast(2001)) << "an archer's";
+    EXPECT_TRUE(cast(whirl));
+    ASSERT_TRUE(Wait([&] { return answers.coolDown == 6000; }));
+    EXPECT_FALSE(cast(whirl)) << "it cools down";
+    const int whole = target().life;
+    for (int i = 0; i < 6; ++i) scene.Pass(0.1f);
+    EXPECT_LT(target().life, whole);
+    EXPECT_TRUE(Wait([&] { return answers.pushes == 1; }));
+
+    EXPECT_TRUE(Wait([&] { return scene.Pass(0.1f), answers.bites > 0; })) << "it hits back";
+    EXPECT_TRUE(Wait([&] { return cast(cut), scene.Pass(0.5f), answers.deaths > 0; }));
+    EXPECT_FALSE(target().isAlive);
+}
