@@ -218,4 +218,32 @@ static void StandingPanels(benchmark::State& state) {
 }
 BENCHMARK(StandingPanels)->UseManualTime();
 
+/// A frame in which one element of 40 panels on a screen is switched, against one in which nothing changes. It costs
+/// its own panel: at most 1.2.
+static void SwitchedElement(benchmark::State& state) {
+    World world;
+    Picture::Current().Open({.hidden = true});
+    Picture::Current().SetRasterises(false);
+    auto& screen = SceneObject::CreateElement("screen");
+    screen.Add<Canvas>();
+    SceneObject* row = nullptr;
+    for (int panel = 0; panel < 40; ++panel) {
+        auto& root = SceneObject::CreateElement("panel", &screen.GetNode());
+        root.Add<Canvas>().overrideSorting = true;
+        for (int i = 0; i < 50; ++i) {
+            row = &SceneObject::CreateElement("row", &root.GetNode());
+            row->Add<Image>();
+        }
+    }
+    for (int i = 0; i < 3; ++i) world.Frame(0.016f);
+    Compare(
+        state,
+        [&] {
+            row->SetActive(!row->IsActive());
+            world.Frame(0.016f);
+        },
+        [&] { world.Frame(0.016f); });
+}
+BENCHMARK(SwitchedElement)->UseManualTime();
+
 BENCHMARK_MAIN();

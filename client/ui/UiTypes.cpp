@@ -1,6 +1,7 @@
 #include "client/ui/UiTypes.h"
 
 #include "client/ui/UIEventMgr.h"
+#include "client/ui/hud/FubenTimeDown.h"
 #include "client/ui/hud/TalkTipPet.h"
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaInit.h"
@@ -24,8 +25,8 @@
 namespace Orvex {
 
 void RegisterUiTypes() {
-    engine::RegisterTypes<GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit, LuaMgr,
-                          MainPanelMgr, MainUIScene, ObjectInstance, PanelBase, PanelManager, PrefabLoader,
+    engine::RegisterTypes<FubenTimeDown, GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit,
+                          LuaMgr, MainPanelMgr, MainUIScene, ObjectInstance, PanelBase, PanelManager, PrefabLoader,
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
                           TransformAnimation, UIDllUpdate, UIFPS, UILuaInit, UISortingOrder, UIUpdate, UIUpdateTip>();
 }

@@ -79,6 +79,7 @@ void MapMgr::EnterFixedScene(MapType type, GameEvent beginEvent, const char* fir
     LastMapType = CurMapType;
     CurMapConfigType = 0;
     CurMapType = type;
+    CurMapRes.clear();  // this scene takes its place
     CoreEntry::gEventMgr()->TriggerEvent(beginEvent);
     MainPanelMgr::gotoPanel(firstPanel);
     LoadLevel(level);

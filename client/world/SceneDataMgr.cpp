@@ -62,17 +62,24 @@ T ReadAt(const engine::Bytes& bytes, size_t at) {
 void SceneDataMgr::LoadSceneData(int) {
     sceneGrid = nullptr;
     sceneWayPoint = nullptr;
-    const MapRow* map = MapMgr::Instance().Map();
-    if (!map) return;
-    const std::string path = "Data/MapData/" + map->path;
-    auto asset = CoreEntry::gResLoader()->Load<engine::TextAsset>(path);
-    if (!asset) return;
-    if (!ReadGrid(CommonTools::TextDecode(asset->Bytes()))) return LogMgr::LogError("The grid {0} is damaged", path);
+    // Who asks the grid itself must not meet the last map's walls.
+    if (!LoadGrid()) return Grid::Instance().Init(0, 0, 1);
     sceneGrid = &Grid::Instance();
     sceneWayPoint = &WayPoints::Instance();
     sceneWayPoint->LoadWayPoints(MapMgr::Instance().EnterMapId);
     DoorObjectMgr::Instance().Init();
     DoorObjectMgr::Instance().LoadDoors();
+}
+
+bool SceneDataMgr::LoadGrid() {
+    const MapRow* map = MapMgr::Instance().Map();
+    if (!map) return false;
+    const std::string path = "Data/MapData/" + map->path;
+    auto asset = CoreEntry::gResLoader()->Load<engine::TextAsset>(path);
+    if (!asset) return false;
+    if (ReadGrid(CommonTools::TextDecode(asset->Bytes()))) return true;
+    LogMgr::LogError("The grid {0} is damaged", path);
+    return false;
 }
 
 // Twelve bytes that nobody needs, the extent of the map as two 16-bit numbers, the size of a cell, and a byte for each

@@ -48,6 +48,8 @@ public:
     std::array<Node*, 5> GetNodesByDir(const Node& node, Vec2 dir) const;
 
 private:
+    /// False for a map without one.
+    bool LoadGrid();
     /// False for bytes that hold no whole grid.
     bool ReadGrid(const engine::Bytes& bytes);
     Vec3 CenterOf(const Node& node, float height) const;

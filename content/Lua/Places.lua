@@ -10,6 +10,9 @@ end
 core.gEventMgr:AddListener(events.GE_AFTER_LOADSCENE, function()
     local map = Orvex.MapMgr.Instance.EnterMapId
     for id, row in pairs(t_status) do
+        -- The next map may have the same scene, in which the statues of this one still stand.
+        local last = SceneObject.Find('Status' .. id)
+        if last then SceneObject.Destroy(last) end
         if row.map == map then CommonTools.LoadStatus(id):ShowModel(row.model, 0, 0, 0, 0, row.job) end
     end
     for id, row in ipairs(t_campmark) do

@@ -33,7 +33,7 @@ local function Tap(name, fromX, fromZ, x, z)
     Tell(name)
     Picture(name .. '_end')
 end
-Tap('house', 67, 46, 67, 56)
+Tap('house', 67, 46, 70, 57)
 Tap('pen', 43, 28.5, 43, 32)
 
 -- Into a fence, which turns the way aside.

@@ -70,13 +70,30 @@ void PushDefault(lua_State* lua, const Default& value) {
     }
 }
 
+bool IsOnObject(lua_State* lua, const TypeInfo& type) {
+    void* pointer = nullptr;
+    Object* object = nullptr;
+    if (TakePointer(lua, 1, type, pointer)) return true;
+    return TakeObject(lua, 1, object) && object && type.fromObject && type.fromObject(object);
+}
+
+// Where the arguments begin. Scripts needn't know which methods do without their object: `actor:IsInDungeon()`.
+int FirstArgument(lua_State* lua, const Member& member, const engine::Function::Signature& signature) {
+    if (!signature.isStatic) return 2;
+    if (!IsOnObject(lua, *member.type)) return 1;
+    bool isArgument = signature.count > 0 && lua_gettop(lua) <= signature.count && signature.fits[0](lua, 1);
+    return isArgument ? 1 : 2;
+}
+
 // How well the arguments on the stack fit the method, -1 for not at all; what has a default may be missing.
-int Fit(lua_State* lua, const Method& method) {
+int Fit(lua_State* lua, const Member& member, const Method& method) {
     const engine::Function::Signature& signature = *method.function.signature;
-    int first = signature.isStatic ? 1 : 2;
+    int first = FirstArgument(lua, member, signature);
     int needed = signature.count - static_cast<int>(method.defaults.size());
     if (!signature.isStatic && !BoxAt(lua, 1)) return -1;
     if (CountFrom(lua, first) > signature.count) return -1;
+    // Too few for the static: the form that needs the object is meant.
+    if (signature.isStatic && first == 2 && CountFrom(lua, first) < needed) return -1;
     int all = 0;
     for (int i = 0; i < signature.count; ++i) {
         if (i >= needed && lua_isnoneornil(lua, first + i)) continue;
@@ -87,8 +104,8 @@ int Fit(lua_State* lua, const Method& method) {
     return all;
 }
 
-void FillDefaults(lua_State* lua, const Method& method) {
-    int end = method.function.signature->count + (method.function.signature->isStatic ? 1 : 2);
+void FillDefaults(lua_State* lua, const Method& method, int first) {
+    int end = method.function.signature->count + first;
     int index = end - static_cast<int>(method.defaults.size());
     if (index < end && lua_gettop(lua) < end - 1) lua_settop(lua, end - 1);
     for (const Default& value : method.defaults) {
@@ -117,7 +134,7 @@ const Method& BestMethod(lua_State* lua, const Member& member) {
     const Method* best = nullptr;
     int most = -1;
     for (const Method* method : member.methods)
-        if (int fit = Fit(lua, *method); fit > most) best = method, most = fit;
+        if (int fit = Fit(lua, member, *method); fit > most) best = method, most = fit;
     if (best) return *best;
     std::string came;
     bool hasSelf = !member.methods.front()->function.signature->isStatic;
@@ -129,8 +146,10 @@ int CallMethod(lua_State* lua) {
     const Member& member = Upvalue(lua);
     return Named(lua, member, [&] {
         const Method& method = BestMethod(lua, member);
-        FillDefaults(lua, method);
-        return method.function.Call(lua, 1);
+        const engine::Function::Signature& signature = *method.function.signature;
+        int first = FirstArgument(lua, member, signature);
+        FillDefaults(lua, method, first);
+        return method.function.Call(lua, signature.isStatic ? first : 1);
     });
 }
 

@@ -128,7 +128,7 @@ void LaterLoads::Arrive(Decoded decoded) {
     file.ready = true;
     for (const LoadPtr& load : std::exchange(file.waiting, {})) {
         --load->missing;
-        AddNeeds(load, file);
+        if (load->done) AddNeeds(load, file);  // unless it was dropped
     }
 }
 

@@ -124,3 +124,33 @@ TEST_F(LoadingTest, ADamagedBundleIsReadOnceUntilItChanges) {
     files::Write(file, MakeBundle({{"A.txt", {'a'}}}));
     EXPECT_TRUE(Bundle::Open(file)) << log.All();
 }
+
+/// Without a picture: the graphics library's own threads aren't ours to judge.
+TEST(LoadingStormTest, WorkersAndTheGameGetAlongWhateverIsLoadedDroppedAndChanged) {
+    TestFolder folder;
+    WriteLargeModel(folder.Path());
+    files::WriteText(folder.Path("Boss.json"), R"({"children": [{"template": "Large"}, {"template": "Small"}]})");
+    files::WriteText(folder.Path("Small.json"), R"({"name": "Small"})");
+    files::WriteText(folder.Path("Scenes/Arena.json"), R"({"objects": [{"name": "Boss", "template": "Boss"}]})");
+    files::Write(folder.Path("a.bundle"), MakeBundle({{"A.json", *files::Read(folder.Path("Boss.json"))}}));
+    for (int round = 0; round < 2; ++round) {
+        TestWorld world;
+        RegisterRenderTypes();
+        Resources& resources = Resources::Current();
+        resources.SetFolder(folder.Path());
+        int done = 0;
+        for (int i = 0; i < 12; ++i) {
+            auto bundle = Bundle::Open(folder.Path("a.bundle"));
+            auto count = [&](const AssetPtr<Asset>& asset) { done += asset ? 1 : 0; };
+            resources.LoadLater("A", typeid(Template), {&resources, count}, bundle);
+            resources.LoadLater(i % 2 ? "Boss" : "Skin", i % 2 ? typeid(Template) : typeid(Texture),
+                                {&resources, count});
+            if (i % 3 == 0) resources.LoadSceneLater("Arena");
+            if (i % 4 == 0) EXPECT_TRUE(resources.Load<Template>("Large"));
+            if (i % 5 == 0) resources.UnloadUnused();
+            world.world.Frame(0.01f);
+        }
+        // The last world ends with work under way.
+        if (round == 0) EXPECT_TRUE(world.WaitUntil([&] { return done == 24 && world.world.Find("Boss"); })) << done;
+    }
+}

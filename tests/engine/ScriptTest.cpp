@@ -81,6 +81,7 @@ TEST_F(ScriptTest, ScriptsUseOneMemberOfEachForm) {
     EXPECT_EQ(Run<int>("beast.strength = beast.strength + 1; return beast.strength"), 8);
     EXPECT_EQ(Run<std::string>("return beast:Call('a', 2) .. beast:Call('b')"), "a2b!");
     EXPECT_EQ(Run<int>("Zoo.Beast.count = 4; return Zoo.Beast.Double(Zoo.Beast.count)"), 8);
+    EXPECT_EQ(Run<int>("return beast:Double(4)"), 8) << "on an object, though it needs none";
     EXPECT_EQ(Run<int>("beast.onHit = function(f) return f * 10 end; return beast:Hit(4.0)"), 40);
     EXPECT_EQ(Run<std::string>("local n = Zoo.Note(); n.text = 'hi'; return n.text"), "hi");
     EXPECT_EQ(Run<std::string>("return beast.object and 'has' or 'none'"), "has");

@@ -82,10 +82,17 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     } else if (bStealth) {
         HideBlobShadow();
         HideSelf();
+        // Its weapon, wings, mount and treasure would betray it.
+        HideEffect();
+        HideHorse();
+        HideMagic();
         BuffOnStealth();
-    } else if (!IsDeath()) {
+    } else if (!IsDeath() && mVisiable) {
         ShowBlobShadow();
         ShowSelf();
+        ShowEffect();
+        ShowHorse();
+        ShowMagic();
     }
     if (!m_bStealthState) BuffOnStealth();
 }

@@ -82,6 +82,8 @@ void CActorObject::HearOfQuality(bool hears) {
 
 void CActorObject::OnChangeGrphicQuality(GameEvent, EventParameter*) {
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
+    // Who is out of sight stays so.
+    if (!mVisiable || m_isBodyHidden || (m_bStealthState && !IsLocalPlayer())) HideBlobShadow();
 }
 
 }  // namespace Orvex

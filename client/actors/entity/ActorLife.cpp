@@ -1,6 +1,7 @@
 #include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/entity/FollowPlayer.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/skills/SummonCell.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -10,6 +11,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/net/records/Activities.h"
 #include "client/net/records/Progression.h"
 #include "client/ui/hud/NPCHeadMgr.h"
 #include "client/world/PreloadPoolManager.h"
@@ -30,17 +32,19 @@ void CActorObject::UpdateAttr(const std::vector<MsgData_sClientAttr>& attrs) {
     int64_t hp = m_BaseAttr->CurHP();
     int level = m_BaseAttr->Level(), lord = m_BaseAttr->mLordId;
     for (const MsgData_sClientAttr& attr : attrs) {
-        if (int type = BaseAttr::GetBasicAttrTypeFromStatType(attr.AttrType))
+        const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr.AttrType);
+        if (type)
             m_BaseAttr->SetBasicAttrValue(type, attr.AttrValue);
         else
             OnUpdateOtherAttr(attr.AttrType, attr.AttrValue);
+        // Hits that the server hasn't counted yet stay.
+        if (type == static_cast<int>(BaseAttrType::CurHP)) TakeHP();
     }
-    TakeHP();
     if (!mHealth) return;
     if (level != m_BaseAttr->Level()) {
         mHealth->OnCreateHPBar(false);
         if (IsRiding()) mHealth->OnNodeChange(Owner(), "Wing_E_top");
-    } else if (hp != m_curHP) {
+    } else if (hp != m_BaseAttr->CurHP()) {
         mHealth->OnHPChange();
     } else if (lord != m_BaseAttr->mLordId) {
         mHealth->OnCreateHPBar(false);
@@ -166,6 +170,7 @@ void CActorObject::RecycleObj() {
     LeaveSelection();
     ClearBuff();
     if (mHealth) mHealth->OnRemoveHPBar(true);
+    mHealth = nullptr;
     TakeOffPieces();
     GiveBodyBack();
     ForgetFight();
@@ -196,6 +201,7 @@ void CActorObject::ForgetFight() {
     m_BuffDamageReduction = 0;
     m_TargetList.clear();
     SummonCell::OnSummonerLeaves(*this);
+    if (auto* trail = Owner().Get<FollowPlayer>()) engine::DestroyNow(*trail);  // it was a summon itself
     m_castSkillCDMap.clear();
     m_SkillShareCDMap.clear();
     m_curCastSkillID = m_RuncastSKillID = m_curBeHitSkillID = 0;
@@ -236,6 +242,12 @@ void CActorObject::DescribeLife(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::StartRevive>()
         .Method<&CActorObject::ActRevive>()
         .Method<&CActorObject::StopRevive>()
+        .Method<&CActorObject::UpdatePetAttr>()
+        .Method<&CActorObject::ChangePKStatus>()
+        .Method<&CActorObject::EnableAttachingEffect>()
+        .Method<&CActorObject::DisableAttachingEffect>()
+        .Method<&CActorObject::BeginRecycleSelf>()
+        .Method<&CActorObject::EndRecycleSelf>()
         .Method<&CActorObject::SetVisiable>()
         .Method<&CActorObject::SetInvisiable>()
         .Method<&CActorObject::ShowHorse>()

@@ -299,6 +299,7 @@ void CActorObject::ChangeHeroTitle(int id) {
     if (mVisiable && mHealth) mHealth->OnHeroTitleChange(id);
 }
 void CActorObject::ChangeFaction(int iCamp) {
+    mFaction = iCamp;
     if (mHealth) mHealth->OnChangeFaction(iCamp);
 }
 void CActorObject::ChangeMonsterBelong(int nBelongType, int64_t nBelongID) {
@@ -329,6 +330,8 @@ void CActorObject::DescribeLooks(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::ChangeZhenFa>()
         .Method<&CActorObject::FootPrintStye>()
         .Method<&CActorObject::LoadFootPrint>()
+        .Method<&CActorObject::GetSkinnedMeshRenderer>()
+        .Method<&CActorObject::MeterialSet>()
         .Method<&CActorObject::ChangeHeroTitle>()
         .Method<&CActorObject::ChangeFaction>()
         .Method<&CActorObject::ChangeMonsterBelong>()

@@ -165,6 +165,7 @@ void CActorObject::DescribeMount(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::MountRide>()
         .Method<&CActorObject::MountRide>("FuckHorse")  // as older scripts call it
         .Method<&CActorObject::GetDownHorse>()
+        .Method<&CActorObject::LoadMount>()
         .Method<&CActorObject::ReqRideHorse>()
         .Method<&CActorObject::MountRun>()
         .Method<&CActorObject::SetShadow>()

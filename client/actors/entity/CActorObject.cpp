@@ -39,6 +39,9 @@ engine::AudioSource& AddSource(engine::SceneObject& object) {
     return source;
 }
 
+/// For scripts.
+engine::Node* RecursiveFindChild(engine::Node& node, const std::string& name) { return node.DeepFindChild(name); }
+
 }  // namespace
 
 CActorObject::CActorObject() = default;
@@ -74,7 +77,8 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     mShowMagic = mShowHorse = mShowWing = true;
     // The last life may have ended unseen.
     if (m_isBodyHidden) ShowBody();
-    if (!std::exchange(mVisiable, true)) {
+    engine::Node* center = GetCenterSocket();
+    if (!std::exchange(mVisiable, true) || (center && !center->Owner().IsActive())) {
         ShowEffect();
         CommonTools::SetTagActive(Owner(), "effect", true);
     }
@@ -89,15 +93,15 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     }
     m_animationCurveBase = std::make_unique<AnimationCurveBase>(*this);
     m_bUseBehitColor = !m_allSkinnedMesh.empty() && m_ActorType != AT_BROKED && Owner().tag != "broked";
+    auto* monster = dynamic_cast<CMonsterObject*>(this);
+    bool isSplit = monster && monster->m_IsUpperAndBasePart;
+    m_AnimationMgr->upperPart = upperPart = isSplit ? GetChildTransform("upper") : nullptr;
+    m_AnimationMgr->basePart = basePart = isSplit ? GetChildTransform("base") : nullptr;
     ChangeState(AS_STAND);
     CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(m_nEntity));
     RecoverCollider();
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     for (auto* obstacle : Owner().GetInTree<engine::NavMeshObstacle>(true)) obstacle->SetEnabled(true);
-    auto* monster = dynamic_cast<CMonsterObject*>(this);
-    bool isSplit = monster && monster->m_IsUpperAndBasePart;
-    upperPart = isSplit ? GetChildTransform("upper") : nullptr;
-    basePart = isSplit ? GetChildTransform("base") : nullptr;
     mHealth = std::make_shared<PlayerHP>(*this);
     if (NPCHeadMgr::Instance) NPCHeadMgr::Instance->OnModelEventUpdate(*this);
 }
@@ -220,6 +224,9 @@ void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::GetChildTransform>()
         .Method<&CActorObject::GetChestSocket>()
         .Method<&CActorObject::GetCenterSocket>()
+        .Method<&RecursiveFindChild>()
+        .Property<&CoreEntry::gEventMgr>()
+        .Method<&CActorObject::PreloadCommonObj>()
         .Method<&CActorObject::GetSpeed>()
         .Method<&CActorObject::GetDeathDuration>()
         .Property<&CActorObject::IsLocalPlayer>()

@@ -108,7 +108,12 @@ void CEntity::SetMaterialColor(const std::string& mat, const std::string& key, e
 
 void CEntity::Describe(engine::TypeBuilder<CEntity>& type) {
     type.Method<&CEntity::Init>()
+        .Method<&CEntity::NavigateTo>()
+        .Method<&CEntity::SetSpeed>()
+        .Method<&CEntity::ForceToRevive>()
+        .Method<&CEntity::ForceToRebirth>()
         .Method<&CEntity::GetSelTarget>()
+        .Method<&CEntity::GetBoxColliderSize>()
         .Method<&CEntity::GetCollider>()
         .Method<&CEntity::GetColliderRadius>()
         .Method<&CEntity::HideSelf>()

@@ -124,6 +124,7 @@ void CMonsterObject::Describe(engine::TypeBuilder<CMonsterObject>& type) {
         .Property<&CMonsterObject::IsUnderAttackAsVip>()
         .Property<&CMonsterObject::IsBoss>()
         .Property<&CMonsterObject::MonsterConfig>()
+        .Property<&CMonsterObject::ColliderType>()
         .Method<&CMonsterObject::GetProtectedOffset>();
 }
 

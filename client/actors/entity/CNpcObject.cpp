@@ -32,6 +32,7 @@ void CNpcObject::NavigateTo(Vec3 pos) { WalkByItself(pos); }
 void CNpcObject::ForceToRevive() { StandUpAtOnce(); }
 void CNpcObject::RecycleObj() {
     TakeEffectOff(m_EffectObj);
+    Owner().tag = "Untagged";
     CActorObject::RecycleObj();
 }
 

@@ -68,6 +68,7 @@ CActorObject* COtherPlayer::Pet() const {
 void COtherPlayer::ShowModel() {
     m_isCulled = false;
     SetVisiable();
+    if (m_bStealthState) OnStealthState(true, false);
     TakeEffectOff(m_HideEffect);
     if (CActorObject* pet = Pet()) pet->ShowSelf();
 }

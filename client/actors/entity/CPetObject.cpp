@@ -115,7 +115,13 @@ void CPetObject::InitSpeed(float speed) {
 ConfigRow CPetObject::PetConfig() const { return ConfigDataMgr::Instance().HeroConfig().GetHeroConfig(m_ConfigID); }
 
 void CPetObject::Describe(engine::TypeBuilder<CPetObject>& type) {
-    type.Base<CActorObject>().Method<&CPetObject::InitPetAgent>();
+    type.Base<CActorObject>()
+        .Method<&CPetObject::InitPetAgent>()
+        .Property<&CPetObject::PetAgent>()
+        .Property<&CPetObject::PetConfig>()
+        .Property<&CPetObject::m_starlevel>("Starlevel")
+        .Property<&CPetObject::m_MasterActor>()
+        .Property<&CPetObject::m_MasterServerID>();
 }
 
 }  // namespace Orvex

@@ -249,6 +249,7 @@ void CPlayerObject::Describe(engine::TypeBuilder<CPlayerObject>& type) {
         .Method<&CPlayerObject::GetSelTarget>()
         .Method<engine::Overload<>(&CPlayerObject::CheckSkillTarget)>()
         .Method<&CPlayerObject::FindTarget>()
+        .Method<&CPlayerObject::GetNearestActor>()
         .Method<&CPlayerObject::UpdateSelectTarget>()
         .Method<&CPlayerObject::AutoCancelTarget>()
         .Method<&CPlayerObject::IsCanAttack>()

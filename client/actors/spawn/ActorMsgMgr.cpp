@@ -266,6 +266,8 @@ void ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& message) {
     if (mIsPvp && mBackPlayers.erase(serverID)) return;
     mSceneDataList.erase(serverID);
     mSceneCache.Remove(serverID);
+    std::erase_if(FubenMsgMgr::Instance().monsterList,
+                  [serverID](const auto& monster) { return monster->Guid == serverID; });
     // Portals are there before the rest of the scene.
     if (!bSceneLoaded && message.ObjectType != EnEntType_StaticObj) return;
 
@@ -322,6 +324,7 @@ void ActorMsgMgr::Clear(bool keepsMainPlayer) {
     mSceneCache.Clear();
     mBackPlayers.clear();
     mDeathCache.clear();
+    FubenMsgMgr::Instance().monsterList.clear();
     auto actors = CoreEntry::gActorMgr();
     CPlayerObject* mainPlayer = keepsMainPlayer ? actors->MainPlayer() : nullptr;
     for (const ActorRef& actor : actors->GetAllActors())

@@ -24,6 +24,7 @@ PlayerData::PlayerData(engine::World&) {
 
 void PlayerData::RegisterNetMsg() {
     CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MEINFO, MsgHandler::Of<&PlayerData::OnMeInfo>(this));
+    CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MODLE_FIGHT_CHANGE, MsgHandler::Of<&PlayerData::OnPower>(this));
     SkillData::Instance().RegisterNetMsg();
     HPBarManager::Instance().RegisterGameEventListener();
 }
@@ -63,6 +64,16 @@ void PlayerData::OnMeInfo(const MsgDataPtr& message) {
     mBasicAttr.WeddingId = me->WeddingId;
     mBasicAttr.TransferLevel = BaseAttr::GetTransferLevel(me->TransferID);
     if (auto fights = CoreEntry::gAutoAIMgr()) fights->ReloadConfig();
+}
+
+void PlayerData::OnPower(const MsgDataPtr& message) {
+    constexpr int ofSkills = 9;
+    auto* power = dynamic_cast<MsgData_sModleFightChange*>(message.get());
+    if (!power) return;
+    if (power->ModleType == ofSkills) SkillData::Instance().Power = power->Value;
+    EventParameterPtr parameter = EventParameter::Get(power->Value);
+    parameter->intParameter = power->ModleType;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_MODLE_POWER_CHANGE, parameter);
 }
 
 void PlayerData::Describe(engine::TypeBuilder<PlayerData>& type) {

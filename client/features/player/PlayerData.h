@@ -68,6 +68,8 @@ public:
 
 private:
     void OnMeInfo(const MsgDataPtr& message);
+    /// What one of the role's features adds to its strength.
+    void OnPower(const MsgDataPtr& message);
     void OnCleanup(GameEvent, EventParameter*) { m_DataIsInited = false; }
 
     BaseAttr mBasicAttr;

@@ -13,6 +13,7 @@
 #include "client/net/records/Dungeons.h"
 #include "client/net/records/Scene.h"
 #include "client/net/records/StageDungeons.h"
+#include "client/ui/hud/FubenTimeDown.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -73,6 +74,7 @@ FubenMsgMgr::Record<MsgData_sLingShouMuDiInfoTop> FubenMsgMgr::GetFabaoTopInfo(i
 }
 
 void FubenMsgMgr::AddMonster(const Record<MsgData_sSceneObjectEnterMonster>& monster) {
+    if (auto& countdown = FubenTimeDown::instance; countdown && countdown->bStart) return countdown->LoadModel(monster);
     if (std::find(monsterList.begin(), monsterList.end(), monster) == monsterList.end()) monsterList.push_back(monster);
 }
 

@@ -31,7 +31,6 @@ public:
 
 private:
     bool mIsInit = false;
-    engine::Ref<CameraFollow> mCameraFollow;
 };
 
 /// The part of the screen where a finger turns the view, two zoom it, and a tap is meant for the world.

@@ -162,7 +162,7 @@ engine::Curve CameraFollow::CreateMoveCuveSlow(float time) {
 }
 
 bool CameraFollow::IsPointInAvailableArea(Vec2 pos) {
-    return pos.x > static_cast<float>(engine::Picture::Current().Width()) / 2;
+    return pos.x > static_cast<float>(engine::Picture::Current().Width() / 2);
 }
 
 float CameraFollow::QueryInputChangeScale() {

@@ -25,6 +25,7 @@ void FreeCameraMgr::OnSceneLoaded(GameEvent, EventParameter*) {
         InitDistance = camera->m_initDistance;
         InitAngle = camera->m_rotationAngle;
     }
+    IsVerticalOn = false;
     const MapRow* map = MapMgr::Instance().Map();
     IsHorizontalOn = IsScaleOn = map && map->camera_free == 1;
 }

@@ -5,6 +5,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/features/settings/SettingMgr.h"
+#include "client/world/camera/CameraLock.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 
@@ -24,27 +25,30 @@ void EntityShadow::Init(CEntity& entity, int) {
 }
 
 void EntityShadow::ShowShadow() {
-    bool isPlayer = dynamic_cast<CPlayerObject*>(m_entity.Get());
-    if (shadowType == 2 && isPlayer)
-        Show(shadowPro, "Effect/common/fx_shadow_pro", 1, engine::Vec3(0));
-    else if (shadowType > 0)
-        Show(blob, "Effect/common/fx_shadow", 3, {90, 0, 0});
+    if (shadowType == 2 && dynamic_cast<CPlayerObject*>(m_entity.Get())) {
+        if (!Take(shadowPro, "Effect/common/fx_shadow_pro")) return;
+        shadowPro->GetNode().ResetLocal();
+        if (auto* lock = shadowPro->Get<CameraLock>()) lock->m_TargetObj = Owner();
+    } else if (shadowType > 0 && Take(blob, "Effect/common/fx_shadow")) {
+        engine::Node& node = blob->GetNode();
+        node.SetParent(&GetNode(), false);
+        node.SetLocalPosition(engine::Vec3(0));
+        node.SetLocalScale(engine::Vec3(3));
+        node.SetLocalEuler({90, 0, 0});
+    }
 }
 
-void EntityShadow::Show(Shadow& shadow, const char* path, float scale, engine::Vec3 euler) {
-    if (shadow) return;
+bool EntityShadow::Take(Shadow& shadow, const char* path) {
+    if (shadow) return false;
     shadow = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
-    if (!shadow) return LogMgr::ErrorLog("There is no {0}", path);
-    engine::Node& node = shadow->GetNode();
-    node.SetParent(&GetNode(), false);
-    node.SetLocalPosition(engine::Vec3(0));
-    node.SetLocalScale(engine::Vec3(scale));
-    node.SetLocalEuler(euler);
+    if (!shadow) LogMgr::ErrorLog("There is no {0}", path);
+    return bool{shadow};
 }
 
 void EntityShadow::HideShadow() {
+    auto pools = CoreEntry::gGameObjPoolMgr();
     for (Shadow* shadow : {&blob, &shadowPro}) {
-        if (*shadow) CoreEntry::gGameObjPoolMgr()->Destroy(shadow->Get());
+        if (pools && *shadow) pools->Destroy(*shadow);
         *shadow = nullptr;
     }
 }

@@ -19,11 +19,13 @@ public:
 
     int shadowType = 1;  // 0 none, 1 round, 2 the player's own
 
+    void OnDestroyed() override { HideShadow(); }
     static void Describe(engine::TypeBuilder<EntityShadow>& type);
 
 private:
     using Shadow = engine::LifeRef<engine::SceneObject>;
-    void Show(Shadow& shadow, const char* path, float scale, engine::Vec3 euler);
+    /// False when it is there already, or can't be.
+    bool Take(Shadow& shadow, const char* path);
 
     EntityRef m_entity;
     Shadow blob, shadowPro;

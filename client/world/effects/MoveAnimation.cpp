@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "client/world/MapMgr.h"
+#include "client/core/CoreEntry.h"
+#include "client/world/SceneMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Renderer.h"
 
@@ -16,7 +17,7 @@ void MoveAnimation::OnStart() {
 
 void MoveAnimation::FrameStep() {
     if (!ani) return;
-    ani->SetEnabled(MapMgr::Instance().IsLoading ||
+    ani->SetEnabled(CoreEntry::gSceneMgr()->IsLoading() ||
                     std::ranges::any_of(renders, [](const auto& r) { return r && r->IsVisible(); }));
 }
 

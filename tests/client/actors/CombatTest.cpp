@@ -125,6 +125,9 @@ TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {
     };
     EXPECT_EQ(hit(DDT_NORMAL, 30), (Lines{"GE_DAMAGE_CHANGE 30 leaves 70"}));
     MsgData_sClientAttr left;
+    left.AttrType = static_cast<int8_t>(EStatType::eaSpeed);
+    wolf.UpdateAttr({left});
+    EXPECT_EQ(wolf.m_curHP, 70) << "another attribute doesn't take the hit back";
     left.AttrType = static_cast<int8_t>(EStatType::eaHp);
     left.AttrValue = 70;
     wolf.UpdateAttr({left});

@@ -106,6 +106,8 @@ TEST_F(KindsTest, AModelForgetsWhoHadIt) {
         ASSERT_EQ(taken, model.Get()) << "the pool hands out what came back last";
         EXPECT_EQ(taken->GetNode().All().size(), parts) << "something hangs on it";
 
+        EXPECT_EQ(taken->tag, "Untagged");
+
         taken->GetNode().SetPosition({20, 0, 22});
         CActorObject& actor = now.begin(*taken);
         Pass(0.1f);
@@ -161,6 +163,10 @@ TEST_F(KindsTest, OnlyTheNearestPlayersAreShownWhereTheyFight) {
     CoreEntry::SetbModelShow(true);
     display.RefreshPlayersInWildMap();
     EXPECT_EQ(shown(), 12);
+    others[2]->HideModel();
+    others[2]->OnStealthState(true, false);
+    display.RefreshPlayersInWildMap();
+    EXPECT_EQ(shown(), 11) << "its stealth goes on";
 }
 
 TEST_F(KindsTest, APetEasesIntoItsSpeedAndAGoodOneStaysVisible) {

@@ -72,6 +72,14 @@ TEST_F(LooksTest, PiecesHangOnTheirSockets) {
     player.HideWing();
     player.ShowWing();
     EXPECT_TRUE(player.mWing->IsActive()) << "the wings that are worn already stay in sight";
+    auto isSeen = [&] {
+        return player.mWing->IsActiveInTree() || player.mRightWeapon->IsActiveInTree() ||
+               player.mMount->IsActiveInTree() || player.mFaBao->IsActiveInTree();
+    };
+    player.OnStealthState(true, false);
+    EXPECT_FALSE(isSeen());
+    player.OnStealthState(false, false);
+    EXPECT_TRUE(isSeen());
     player.MountRide(0);
     EXPECT_EQ(player.GetCurPlayAction(), "run");
     EXPECT_EQ(Where(player, "DM_mount"), Where(&player.GetNode()) + "/DM_mount");
@@ -91,7 +99,11 @@ TEST_F(LooksTest, APooledModelKeepsNothingOfItsLastLife) {
     auto dress = [](SceneObject& model) { return CActorObject::GetSkinnedMeshRenderer(model.GetNode())->mesh; };
 
     using End = void (*)(COtherPlayer&);
-    const End ends[] = {[](COtherPlayer& player) { player.RecycleObj(); },
+    const End ends[] = {[](COtherPlayer& player) {
+                            player.SetVisiable();
+                            player.HideModelEffect();
+                            player.RecycleObj();
+                        },
                         [](COtherPlayer& player) { player.SetToRecycle(); },
                         [](COtherPlayer& player) { player.SetToRecycleDelay(); }};
     for (End end : ends) {

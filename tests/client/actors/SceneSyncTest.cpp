@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -14,8 +15,10 @@
 #include "client/features/player/PlayerData.h"
 #include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
+#include "client/net/game/FubenMsgMgr.h"
 #include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
+#include "client/ui/hud/FubenTimeDown.h"
 #include "client/world/MapMgr.h"
 #include "engine/pool/Pooled.h"
 #include "tests/support/client/ClientWorld.h"
@@ -53,7 +56,7 @@ protected:
                               GetTrapCfg = Of {{model = 'Models/Herb', faction_limit = '4'}}},
                 CommonConfig = {GetPortalCfg = Of {{modelId = 1}}},
                 LoginConfig = {GetMapCfg = Of {{res = 'Vale', type = 1}, {res = 'Vale', type = 1, show_pvp = true, maxPersons = 2},
-                                            {res = 'Vale', type = 1, show_pvp = true}}},
+                                            {res = 'Vale', type = 1, show_pvp = true}, {res = 'Vale', type = 31}}},
             }
             Common = {GetDefaultModelId = function() return 1 end})",
                     "@rows");
@@ -266,8 +269,37 @@ TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
     }
 }
 
+TEST_F(SceneSyncTest, MonstersOfSomeDungeonsWaitForTheCountdown) {
+    constexpr int64_t early = 10, gone = 11, late = 12;
+    GoTo(4);
+    scripts.Run(
+        "counted = '' Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_DungeonStartTimeDown,"
+        " function(_, parameter) counted = counted .. parameter.intParameter end, false)",
+        "@");
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto& countdown = engine::SceneObject::Create("countdown").Add<FubenTimeDown>();
+    Enter(EnEntType_Monster, early);
+    Enter(EnEntType_Monster, gone);
+    Leave(EnEntType_Monster, gone);
+    Pass(5);
+    scripts.Run("assert(counted == '3210', counted)", "@");
+    EXPECT_FALSE(Actor(early));
+    countdown.bStart = true;
+    Enter(EnEntType_Monster, late);
+    EXPECT_TRUE(Actor(late));
+    Pass(1.1f);
+    EXPECT_TRUE(Actor(early));
+    EXPECT_FALSE(Actor(gone));
+
+    engine::SceneObject& again = engine::SceneObject::Create("closed early");
+    again.Add<FubenTimeDown>();
+    again.SetActive(false);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    again.SetActive(true);  // and with the world's end
+}
+
 TEST_F(SceneSyncTest, APlayerKeepsWhatChangesWhileItIsDressed) {
-    constexpr int lordSuit = 54;
+    constexpr int lordSuit = 54, camp = 15;
     Enter(EnEntType_Player, 100);
     Frame();
     ASSERT_TRUE(Actor(100));
@@ -276,6 +308,10 @@ TEST_F(SceneSyncTest, APlayerKeepsWhatChangesWhileItIsDressed) {
     change.Type = lordSuit;
     change.Value = 9;
     Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    change.Type = camp;
+    change.Value = 3;
+    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    EXPECT_EQ(Actor(100)->mFaction, 3) << "who may fight it goes by that";
     Actor(100)->m_BaseAttr->SetCurHP(40);
     Pass(0.3f);
     EXPECT_EQ(Actor(100)->m_LordId, 9);

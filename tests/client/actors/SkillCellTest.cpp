@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/entity/FollowPlayer.h"
 #include "client/actors/skills/BreakPrepareCell.h"
 #include "client/actors/skills/Bullet.h"
 #include "client/actors/skills/FrameStopCells.h"
@@ -321,4 +322,16 @@ TEST(SummonTest, CreaturesComeForTheirTimeAndDieWithTheirSummoner) {
     SummonCell::OnSummonKillAll(player);
     EXPECT_EQ(monsters.size(), 0u);
     EXPECT_TRUE(player.m_skillSummonList.empty());
+
+    // The model of an image of the summoner serves others afterwards.
+    call.summonType = 2;
+    call.followMe = true;
+    summon();
+    ASSERT_EQ(monsters.size(), 2u);
+    const engine::Ref<engine::SceneObject> model = monsters[0]->Owner();
+    EXPECT_TRUE(model->Get<FollowPlayer>());
+    SummonCell::OnSummonKillAll(player);
+    client.Pass(0.1f);
+    ASSERT_TRUE(model);
+    EXPECT_FALSE(model->Get<FollowPlayer>());
 }

@@ -288,7 +288,7 @@ TEST_F(SkillTest, APreviewMarksTheAreaAndDoesNothingElse) {
     for (int display : {1001, 1004, 1005, 1006, 1008}) {  // a blow, a dash, a pull, a throw, a hiding
         const int skill = 10 * display;
         LuaMgr::DoString("t_skill[" + std::to_string(skill) +
-                         "] = {cd = 5000, skillDisplayID = " + std::to_string(display) + "}");
+                         "] = {cd = 5000, faction_limit = 4, skillDisplayID = " + std::to_string(display) + "}");
         engine::LifeRef<SkillBase> scope =
             CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase")->Get<SkillBase>();
         scope->Init(*player, nullptr, skill, true);

@@ -3,9 +3,11 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/settings/SettingMgr.h"
 #include "client/net/records/Scene.h"
 #include "client/world/MapMgr.h"
 #include "client/world/SceneMgr.h"
+#include "client/world/camera/CameraLock.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -116,6 +118,9 @@ TEST_F(MapEntryTest, WithTheRolesDataThereAlreadyTheSceneEndsTheLoad) {
 }
 
 TEST_F(MapEntryTest, TheSameSceneIsEnteredAnewInPlaceStepByStep) {
+    Put("Effect/common/fx_shadow_pro.json",
+        R"({"name": "shadow", "components": [{"type": "Orvex.CameraLock", "m_fYOffset": 0, "m_fZOffset": 0}]})");
+    SettingMgr::Instance().SetPicSetting(3);
     PlayerData::Instance().SetDataInited();
     Enter(1);
     ASSERT_TRUE(Arrive());
@@ -128,6 +133,11 @@ TEST_F(MapEntryTest, TheSameSceneIsEnteredAnewInPlaceStepByStep) {
     EXPECT_EQ(frames[GE_FRIST_UI_LOADED] - frames[GE_OBJ_CLEAR], 10);
     EXPECT_EQ(world.All<CPlayerObject>().size(), 1u);
     EXPECT_TRUE(IsAt({7, 0, 8}));
+    // The shadow, which is no part of the player, is the new one's.
+    const auto shadows = world.All<CameraLock>();
+    ASSERT_EQ(shadows.size(), 1u);
+    Frame();
+    EXPECT_TRUE(engine::Approximately(shadows[0]->GetNode().Position(), {7, 0, 8}));
 
     // After the player has left, everything is loaded again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
@@ -166,6 +176,16 @@ TEST_F(MapEntryTest, WhoLeavesForTheLoginWhileAMapLoadsStaysThere) {
         EXPECT_EQ(map.GetCurSceneID(), 0);
         map.IsLoading = false;  // as the login does
     }
+    // The map's scene has to come back with it.
+    Enter(1);
+    ASSERT_TRUE(Arrive()) << heard;
+    EXPECT_EQ(world.SceneName(), "Vale");
+    Enter(2);
+    for (int i = 0; i < 3; ++i) Frame();
+    map.EnterLoginScene();
+    Pass(4);
+    EXPECT_EQ(world.SceneName(), "SceneLogin");
+    EXPECT_EQ(map.GetCurSceneID(), 0);
 }
 
 TEST_F(MapEntryTest, AMapWithoutASceneLeadsBackToTheLogin) {

@@ -76,7 +76,7 @@ TEST_F(SceneDataTest, ADamagedGridIsNamedAndMissing) {
           File(-4, -4, 1, std::string(16, 0)), File(4, 4, NAN, std::string(16, 0)), File(30000, 30000, 1e-9f, ""),
           std::string("x")}) {
         LoadFile(file);
-        EXPECT_EQ(data.SceneGrid(), nullptr) << damaged;
+        EXPECT_TRUE(!data.SceneGrid() && Grid::Instance().IsEmpty()) << damaged;
         EXPECT_EQ(log.Count({"Data/MapData/grid", "damaged"}), ++damaged);
     }
     EXPECT_FALSE(data.IsBlocked({1, 0, 1}));
