@@ -1,5 +1,7 @@
 #include "client/net/NetThreads.h"
 
+#include <cerrno>
+
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
@@ -80,7 +82,8 @@ void SenderThread::Write(const SendBuffer& frame) {
     try {
         m_socket->Send(frame.Frame(), TcpClientSendTimeout);
     } catch (const std::exception& e) {
-        if (IsTerminateFlagSet()) return;
+        auto* error = dynamic_cast<const engine::SocketError*>(&e);
+        if (IsTerminateFlagSet() || (error && error->code == ECANCELED)) return;  // closed, so this was told before
         m_socket->Close();  // a part may have gone: the server would take the next frame for its rest
         std::string what = e.what();
         LogMgr::ErrorLog("SenderThread, Message: " + what);

@@ -28,7 +28,8 @@ void RegisterUiTypes() {
     engine::RegisterTypes<FubenTimeDown, GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit,
                           LuaMgr, MainPanelMgr, MainUIScene, ObjectInstance, PanelBase, PanelManager, PrefabLoader,
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
-                          TransformAnimation, UIDllUpdate, UIFPS, UILuaInit, UISortingOrder, UIUpdate, UIUpdateTip>();
+                          TransformAnimation, UIDllUpdate, UIEventMgr, UIFPS, UILuaInit, UISortingOrder, UIUpdate,
+                          UIUpdateTip>();
 }
 
 }  // namespace Orvex

@@ -9,5 +9,9 @@ function Net:OnDispatchMsg(id, reader)
     if handler then handler(reader) end
 end
 
+-- From the first message that can't be sent until there is a new link. The client itself notices later.
+Net.isBroken = false
+Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CONNECT_IOError, function() Net.isBroken = true end, false)
+
 -- Called once the client knows its own messages, at each connect.
-function Net:OnRegisterMsgType() end
+function Net:OnRegisterMsgType() self.isBroken = false end

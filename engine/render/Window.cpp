@@ -2,6 +2,7 @@
 
 #define SDL_MAIN_HANDLED
 #include <SDL2/SDL.h>
+#include <epoxy/gl.h>
 
 #include <cstring>
 #include <map>
@@ -244,8 +245,21 @@ void SetClipboard(const std::string& text) {
 
 bool IsMinimized() { return isMinimized; }
 
+/// Nothing is shown, so nothing holds back a game that draws faster than the card: the driver would keep all those
+/// frames. At most one waits.
+static void WaitForLastFrame() {
+    constexpr GLuint64 longest = 1'000'000'000;  // nanoseconds
+    static GLsync last = nullptr;
+    if (last) {
+        glClientWaitSync(last, GL_SYNC_FLUSH_COMMANDS_BIT, longest);
+        glDeleteSync(last);
+    }
+    last = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+}
+
 void Present(const Texture& picture) {
-    if (!window || isHidden) return;
+    if (!window) return;
+    if (isHidden) return WaitForLastFrame();
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     Device::Current()->Present(picture, width, height);

@@ -95,9 +95,10 @@ void LaterLoads::AddFile(const LoadPtr& load, const std::shared_ptr<AssetSource>
     file.waiting.push_back(load);
     if (file.waiting.size() > 1) return;
     file.decoded.source = source;
-    m_workers.Run([this, decoders = m_decoders, decode = FindDecoder(name)->decode, source, name]() mutable {
-        m_decoded.Put(Decode(decode, std::move(source), std::move(name), *decoders));
-    });
+    m_workers.Run(
+        [this, decoders = m_decoders, decode = FindDecoder(name)->decode, source = source, name = name]() mutable {
+            m_decoded.Put(Decode(decode, std::move(source), std::move(name), *decoders));
+        });
 }
 
 void LaterLoads::AddFile(const LoadPtr& load, const Found& found) {

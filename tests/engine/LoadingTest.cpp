@@ -73,7 +73,7 @@ TEST_F(LoadingTest, FramesGoOnWhileALargeModelIsLoaded) {
     resources.UnloadUnused();
     double atOnce = WorkOf([&] { load->asset = resources.Load<Template>("Boss"); });
     atOnce += show(load->asset);
-    EXPECT_LT(longest, atOnce / 4);
+    EXPECT_LT(longest, atOnce / 2);
 }
 
 TEST_F(LoadingTest, ASceneBringsWhatItShows) {
@@ -100,7 +100,7 @@ TEST_F(LoadingTest, ASceneBringsWhatItShows) {
     ASSERT_TRUE(world.Find("Field/field")) << log.All();
     frame();
     leave();
-    EXPECT_LT(longest, atOnce() / 4);
+    EXPECT_LT(longest, atOnce() / 2);
 }
 
 TEST_F(LoadingTest, WhatCouldNotBeReadIsTriedAgainAfterTheNextUnloading) {

@@ -110,6 +110,7 @@ void BaseAttr::InitFromPlayerData() {
     FashionWing = role.FashionWing;
     FashionState = role.FashionState;
     Footprints = role.Footprints;
+    HeroTitle = role.HeroTitle;
     ZhenFa = role.ZhenFa;
     mName = role.mName;
     mLordId = role.mLordId;

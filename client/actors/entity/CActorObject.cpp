@@ -1,5 +1,6 @@
 #include "client/actors/entity/CActorObject.h"
 
+#include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
@@ -250,7 +251,13 @@ void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
         .Property<&CActorObject::IsUpperAndBasePart>()
         .Property<&CActorObject::m_bodyType>("BodyType")
         .Property<&CActorObject::upperPart>("UpperPart")
-        .Property<&CActorObject::basePart>("BasePart");
+        .Property<&CActorObject::basePart>("BasePart")
+        .Method<&CActorObject::InitAutoMove>()
+        .Method<&CActorObject::setAutoMove>()
+        .Method<&CActorObject::InitPlayerPVPAgent>()
+        .Method<&CActorObject::DoRevive>()
+        .Property<&CActorObject::PlayerAgent>()
+        .Property<&CActorObject::NavGate, &CActorObject::SetNavGate>();
     DescribeStates(type);
     DescribeMoves(type);
     DescribeActions(type);

@@ -67,7 +67,8 @@ CActorObject* COtherPlayer::Pet() const {
 
 void COtherPlayer::ShowModel() {
     m_isCulled = false;
-    SetVisiable();
+    // A sheep's shape or stealth goes on.
+    if (IActorState* state = mActorState(); !state || state->CanShowSelf()) SetVisiable();
     if (m_bStealthState) OnStealthState(true, false);
     TakeEffectOff(m_HideEffect);
     if (CActorObject* pet = Pet()) pet->ShowSelf();

@@ -96,7 +96,7 @@ void CPlayerObject::ChangePKStatus(int) {
 
 void CPlayerObject::RecycleObj() {
     SelectTarget(nullptr);
-    HideMoveArrow();
+    if (arrowObj) engine::Destroy(*arrowObj);
     CActorObject::RecycleObj();
 }
 
@@ -229,9 +229,6 @@ void CPlayerObject::UpdateAutoFight() {
 void CPlayerObject::Describe(engine::TypeBuilder<CPlayerObject>& type) {
     type.Base<CActorObject>()
         .Method<&CPlayerObject::setMainPlayer>()
-        .Method<&CPlayerObject::InitAutoMove>()
-        .Method<&CPlayerObject::setAutoMove>()
-        .Method<&CPlayerObject::NavigateTo>()
         .Method<&CPlayerObject::ReBindSkill>()
         .Method<&CPlayerObject::RebindSkillButton>()
         .Method<&CPlayerObject::PlayerMoveToDir>()
@@ -240,8 +237,6 @@ void CPlayerObject::Describe(engine::TypeBuilder<CPlayerObject>& type) {
         .Method<&CPlayerObject::ShowMoveArrow>()
         .Method<&CPlayerObject::HideMoveArrow>()
         .Method<&CPlayerObject::StartRide>()
-        .Method<&CPlayerObject::DoRevive>()
-        .Method<&CPlayerObject::InitPlayerPVPAgent>()
         .Method<&CPlayerObject::IsInDungeon>()
         .Method<&CPlayerObject::ShowEquipChange>()
         .Method<&CPlayerObject::ShowEnterEfx>()
@@ -255,8 +250,6 @@ void CPlayerObject::Describe(engine::TypeBuilder<CPlayerObject>& type) {
         .Method<&CPlayerObject::IsCanAttack>()
         .Property<&CPlayerObject::RideClip>()
         .Property<&CPlayerObject::RunClip>()
-        .Property<&CPlayerObject::PlayerAgent>()
-        .Property<&CPlayerObject::NavGate, &CPlayerObject::SetNavGate>()
         .Property<&CPlayerObject::m_skillBindsDict>()
         .Property<&CPlayerObject::m_skillBindsDict>("SkillBindsDict")
         .Property<&CPlayerObject::m_bWuDi>()

@@ -52,6 +52,7 @@ void ActionCell::ShowWarning(SkillBase& skill, CActorObject& caster) {
     if (action.type == DTID_FUN) {
         const FunDamageNode& fan = action.damageNode.funDamage;
         scaler.SetScale(fan.radius * margin * (fan.angle == wholeCircle ? 2 : 1));
+        node.SetLocalScale(Vec3(scaler.Scale()));
         if (fan.angle <= wholeCircle) {
             node.SetPosition(ground + engine::upAxis * overGround);
             node.SetForward(ahead);

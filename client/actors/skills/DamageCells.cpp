@@ -171,6 +171,7 @@ void DamageCell::ShowSkillScope() {
     } else {
         const float scale = isSector ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
         decal->GetOrAdd<engine::ParticleScaler>().SetScale(scale);
+        node.SetLocalScale(Vec3(scale));
         if (isSector) height = -overGround * scale / 6;
     }
     node.SetRotation(caster->GetNode().Rotation());

@@ -4,6 +4,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/features/player/RideData.h"
 #include "client/features/player/SkillData.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/DailyMsgMgr.h"
@@ -26,6 +27,7 @@ void PlayerData::RegisterNetMsg() {
     CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MEINFO, MsgHandler::Of<&PlayerData::OnMeInfo>(this));
     CoreEntry::netMgr()->AddHandler(NetMsgDef::S_MODLE_FIGHT_CHANGE, MsgHandler::Of<&PlayerData::OnPower>(this));
     SkillData::Instance().RegisterNetMsg();
+    RideData::Instance().RegisterNetMsg();
     HPBarManager::Instance().RegisterGameEventListener();
 }
 

@@ -5,11 +5,34 @@
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
+#include "client/net/NetMgr.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Appearance.h"
 #include "client/world/MapMgr.h"
+#include "client/world/sound/SoundMgr.h"
 
 namespace Orvex {
+
+void RideData::RegisterNetMsg() {
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&RideData::OnCleanup>(this), false);
+    CoreEntry::netMgr()->AddHandler(NetMsgDef::S_CHANGE_RIDE_STATE, MsgHandler::Of<&RideData::OnChangeRideState>(this));
+}
+
+void RideData::OnCleanup(GameEvent, EventParameter*) {
+    mRideState = RideID = 0;
+    IsDataInit = IsRideCall = false;
+}
+
+void RideData::OnChangeRideState(const MsgDataPtr& message) {
+    constexpr int mounts = 900009, dismounts = 900010;
+    auto* change = dynamic_cast<MsgData_sChangeRideState*>(message.get());
+    if (!change || change->RideState == mRideState) return;
+    mRideState = change->RideState;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_RIDE_STAGE_CHANGE, EventParameter::Get(mRideState));
+    CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? mounts : dismounts, nullptr);
+    LogMgr::Log("OnChangeRideState state:{0}", mRideState);
+}
 
 bool RideData::CheckMountDistance(int map, engine::Vec3 pos) {
     if (map != 0 && map != MapMgr::Instance().EnterMapId) return true;

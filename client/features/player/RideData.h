@@ -1,5 +1,8 @@
 #pragma once
 
+#include "client/core/EventParameter.h"
+#include "client/core/GameEvent.h"
+#include "client/net/NetClientThread.h"
 #include "engine/core/World.h"
 #include "engine/math/Math.h"
 
@@ -13,6 +16,8 @@ public:
     explicit RideData(engine::World&) {}
     RideData(const RideData&) = delete;
 
+    void RegisterNetMsg();
+
     /// Whether the player is to ride there: to another map, or far enough on this one.
     static bool CheckMountDistance(int map, engine::Vec3 pos);
     /// 1 rides, 0 is on foot; nothing when it is so already.
@@ -22,6 +27,10 @@ public:
     int RideID = 0;           // the mount that is ridden next
     bool IsDataInit = false;  // the server has told of the mounts
     bool IsRideCall = false;  // the player was to mount at its arrival
+
+private:
+    void OnChangeRideState(const MsgDataPtr& message);
+    void OnCleanup(GameEvent ge, EventParameter* parameter);
 };
 
 }  // namespace Orvex

@@ -2,6 +2,7 @@
 
 #include "client/assets/bundle/ResLoader.h"
 #include "client/core/CoreEntry.h"
+#include "client/world/camera/CameraMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 
@@ -28,6 +29,11 @@ void PanelManager::Init() {
 
 engine::Camera* PanelManager::uiCamera() const {
     return uUIRootObj ? uUIRootObj->GetFirstInTree<engine::Camera>() : nullptr;
+}
+
+void PanelManager::SetUIVisible(bool visible) {
+    if (engine::Camera* camera = uiCamera()) camera->SetEnabled(visible);
+    if (visible) CoreEntry::gCameraMgr()->moveToPlayer();
 }
 
 void PanelManager::RegPanel(UIPanelConfig config) {
@@ -191,6 +197,7 @@ void PanelManager::Describe(engine::TypeBuilder<PanelManager>& type) {
         .Method<&PanelManager::GetPanel>()
         .Method<&PanelManager::HasPanel>()
         .Method<&PanelManager::IsShow>()
+        .Method<&PanelManager::SetUIVisible>()
         .Method<&PanelManager::Release>();
 }
 

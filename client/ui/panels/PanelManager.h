@@ -39,6 +39,8 @@ public:
     /// The scene changes: all go but those that stay loaded, which are hidden.
     void Release();
     engine::Camera* uiCamera() const;
+    /// The whole interface. The view returns to the player with it.
+    void SetUIVisible(bool visible);
 
     static void Describe(engine::TypeBuilder<PanelManager>& type);
 

@@ -162,7 +162,8 @@ engine::Curve CameraFollow::CreateMoveCuveSlow(float time) {
 }
 
 bool CameraFollow::IsPointInAvailableArea(Vec2 pos) {
-    return pos.x > static_cast<float>(engine::Picture::Current().Width() / 2);
+    const int half = engine::Picture::Current().Width() / 2;
+    return pos.x > static_cast<float>(half);
 }
 
 float CameraFollow::QueryInputChangeScale() {

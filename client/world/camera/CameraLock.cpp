@@ -9,7 +9,7 @@
 
 namespace Orvex {
 
-void CameraLock::FrameStep() {
+void CameraLock::LateStep() {
     if (m_TargetObj)
         GetNode().SetPosition(m_TargetObj->GetNode().Position() + engine::Vec3(m_fXOffset, m_fYOffset, m_fZOffset));
 }

@@ -11,7 +11,8 @@ public:
     engine::LifeRef<engine::SceneObject> m_TargetObj;
     float m_fXOffset = 0, m_fYOffset = 2, m_fZOffset = 1;
 
-    void FrameStep() override;
+    /// Late, or a shadow would trail behind who runs.
+    void LateStep() override;
     static void Describe(engine::TypeBuilder<CameraLock>& type);
 };
 

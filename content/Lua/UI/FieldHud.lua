@@ -29,7 +29,7 @@ function Update()
     ShowNextMap()
     local net = Orvex.CoreEntry.netMgr
     local delays = net.HearBeatDelay
-    local delay = net:IsNetConnectted() and (delays[#delays] or 0)
+    local delay = net:IsNetConnectted() and not Net.isBroken and (delays[#delays] or 0)
     if delay == shown then return end
     shown = delay
     link:GetComponent('Text').text = delay and Common.GetDoc(10009, tostring(delay)) or Common.GetDoc(10001)

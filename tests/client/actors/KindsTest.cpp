@@ -165,8 +165,12 @@ TEST_F(KindsTest, OnlyTheNearestPlayersAreShownWhereTheyFight) {
     EXPECT_EQ(shown(), 12);
     others[2]->HideModel();
     others[2]->OnStealthState(true, false);
+    others[3]->HideModel();
+    auto sheep = std::make_shared<SheepParam>();
+    sheep->keepTime = 5000;
+    others[3]->OnEnterSheep(sheep);
     display.RefreshPlayersInWildMap();
-    EXPECT_EQ(shown(), 11) << "its stealth goes on";
+    EXPECT_EQ(shown(), 10) << "stealth and a sheep's shape go on";
 }
 
 TEST_F(KindsTest, APetEasesIntoItsSpeedAndAGoodOneStaysVisible) {
@@ -210,6 +214,22 @@ TEST_F(KindsTest, AFollowerTrailsItsMasterInEachOfItsLives) {
         EXPECT_EQ(counter.heard[GE_MAGICKEY_INFO_DESTORY], life);
         follower.Owner().SetActive(true);
     }
+}
+
+TEST_F(KindsTest, ScriptsNeedNotKnowWhatIsStatic) {
+    CMonsterObject& wolf = Make<CMonsterObject>(30, 2);
+    wolf.mBelongType = 3;  // of another guild
+    wolf.mBelongID = 9;
+    engine::lua::Table globals = engine::lua::Environment::Current()->Globals();
+    globals.Set("player", player);
+    globals.Set("wolf", engine::Ref<CMonsterObject>(wolf));
+    LuaMgr::DoString(
+        "local scripts = Orvex.CPlayerObject "
+        "answers = table.concat({tostring(player:CheckBelong(wolf)), tostring(scripts.CheckBelong(player)), "
+        "tostring(player:IsInCoolDownTime(1001)), tostring(player:IsInDungeon()), tostring(player.gEventMgr ~= nil), "
+        "player:RecursiveFindChild(player.node, 'DM_R_Hand').object.name}, ' ')");
+    EXPECT_EQ(engine::lua::Environment::Current()->Find("answers").As<std::string>(),
+              "false true false false true DM_R_Hand");
 }
 
 TEST_F(KindsTest, RobotsStrollOnMapsWithPlacesForThem) {

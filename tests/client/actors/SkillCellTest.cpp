@@ -147,6 +147,14 @@ TEST_F(SkillCellTest, ASkillTravelsItsPointsAndEndsAtTheLast) {
     EXPECT_GT(skill->GetNode().Position().z, 0.5f);
     Pass(0.4f);
     EXPECT_FALSE(skill);
+
+    // A leg from wherever the skill is, with steps that don't fit it.
+    skill = Cast(*player);
+    path.Speed = 30;
+    path.PointList = {{}, {.Point = {0, 0, 4.1f}, .EndSkill = true, .SkipWhenTouch = true}};
+    skill->CreateCell(path);
+    Pass(0.5f);
+    EXPECT_FALSE(skill);
 }
 
 TEST_F(SkillCellTest, ACasterIsHiddenForItsTimeAndNoLonger) {

@@ -121,6 +121,12 @@ TEST_F(SkillTest, ACoolDownRunsToItsLastMillisecond) {
     // The next role starts afresh.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA, nullptr);
     EXPECT_FALSE(book.IsInCoolDownTime(83));
+
+    // Only the request's time runs, however young the game is.
+    world.time.now = 1;
+    book.UpdateClientCDTime(81);
+    EXPECT_TRUE(book.InCDClientCoolState(81));
+    EXPECT_FALSE(book.IsInCoolDownTime(81));
 }
 
 TEST_F(SkillTest, AreasReachAsTheirRowsSay) {

@@ -251,7 +251,10 @@ TEST_F(LinkTest, ALinkThatFallsSilentShowsWhenSomethingIsSent) {
         net->send(NetMsgDef::C_LEAVE_GAME);
         return !ear.heard.empty();
     }));
-    Frame();
+    // What follows is lost too, and needs no line each.
+    int sent = 0;
+    Wait([&] { return net->send(NetMsgDef::C_LEAVE_GAME), ++sent == 100; });
+    EXPECT_EQ(log.Count({"SenderThread, Message: "}), 1) << log.All();
     EXPECT_TRUE(log.Has("SenderThread, Message: " + ear.heard));
     EXPECT_TRUE(net->IsNetConnectted());
 }

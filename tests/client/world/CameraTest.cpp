@@ -3,12 +3,16 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/RideData.h"
+#include "client/net/NetMgr.h"
+#include "client/net/records/Appearance.h"
 #include "client/world/MapMgr.h"
 #include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraControl.h"
 #include "client/world/camera/CameraHeight.h"
 #include "client/world/camera/CameraMgr.h"
 #include "client/world/camera/CameraShake.h"
+#include "demo/GameServer.h"
 #include "engine/core/Layers.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
@@ -55,6 +59,19 @@ Vec3 Behind(float distance, float up = 0) { return {10, 1 + distance / 11 * 10 +
 TEST_F(CameraTest, FollowsFromFartherAwayWhileRiding) {
     Follow();
     ExpectAt(camera.GetNode(), Behind(5));
+    demo::GameServer server;
+    auto net = CoreEntry::netMgr();
+    RideData::Instance().RegisterNetMsg();
+    net->connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(WaitUntil([&] { return net->IsNetConnectted(); }));
+    MsgData_sChangeRideState ride;
+    ride.RideState = 1;
+    server.Send(NetMsgDef::S_CHANGE_RIDE_STATE, ride);
+    ASSERT_TRUE(WaitUntil([&] { return RideData::Instance().mRideState == 1; }));
+    Pass(1);
+    ExpectAt(camera.GetNode(), Behind(7));
+    Raise(GE_RIDE_STAGE_CHANGE, 0);
+    Pass(1);
     Raise(GE_RIDE_STAGE_CHANGE, 1);
     Pass(0.26f);
     ExpectAt(camera.GetNode(), Behind(6.04f));
