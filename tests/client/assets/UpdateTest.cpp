@@ -14,9 +14,6 @@
 using namespace Orvex;
 using demo::ContentServer;
 
-/// The C library reads the time zone under a lock that the thread sanitizer doesn't know.
-extern "C" const char* __tsan_default_suppressions() { return "race:tzset_internal\n"; }
-
 namespace {
 
 class UpdateThreadTest : public UpdateFixture {};
