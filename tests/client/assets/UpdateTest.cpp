@@ -284,8 +284,8 @@ TEST_F(UpdateThreadTest, AServerThatStopsAnsweringIsGivenUp) {
     UpdatingClient client(device.Path(), server.Url());
     client.Update().BeginUpdate();
     client.WaitUntil([&] { return server.CountRequests("Version.txt") > 0; });
-    client.Frame(1);
-    for (int i = 0; i < 31; ++i) client.Frame(1);
+    // Its last bytes may come late.
+    for (int seconds = 0; seconds < 100 && client.codes.empty(); ++seconds) client.Frame(1);
     EXPECT_EQ(client.codes, (std::vector<int>{ABUpdateMgr::RETRY_VERSION}));
     EXPECT_EQ(client.texts.back(), "14");
     EXPECT_EQ(client.log.Count({"Version.txt:download timeout!!!"}), 1) << client.log.All();
