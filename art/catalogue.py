@@ -2,6 +2,7 @@
 import beasts
 import effects
 import ground
+import interface
 import outfits
 import people
 import sounds
@@ -192,6 +193,7 @@ def breakable():
 
 
 def files():
+    yield from interface.files()
     yield from sounds.files()
     yield from breakable()
     yield from bodies()

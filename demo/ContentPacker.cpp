@@ -27,7 +27,7 @@ using Orvex::AssetBundleConfig;
 
 namespace {
 
-constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization."};
+constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization.", "UI/Colors."};
 // Fetched while the player plays, but for what the rest needs.
 constexpr const char* canWait[] = {"assets/resources/audio/", "assets/resources/effect/", "assets/scene/allmap/map"};
 

@@ -12,6 +12,7 @@ for _, name in ipairs {
     'Places',
     'Tour',
     'Show',
+    'UI/Panel',
 } do
     require('Lua/' .. name)
 end

@@ -27,7 +27,7 @@ public:
     SceneObject& Read(const Json& json, Node* parent, bool parentIsCopy = false) {
         m_path.push_back(Value(json, "name", std::string("Object")));
         CheckKeys(json, {"name", "tag", "layer", "active", "position", "rotation", "scale", "rect", "components",
-                         "children", "template"});
+                         "children", "template", "set"});
         SceneObject* inherited = parentIsCopy && json.contains("name") ? FromTemplate(*parent, m_path.back()) : nullptr;
         if (inherited && json.contains("template"))
             Fault("template", "the template above has an object of that name, which stays");
@@ -38,6 +38,7 @@ public:
         ReadOwnValues(object, json, isCopy);
         ForEach(json, "components", [&](const Json& component) { ReadComponent(object, component); });
         ForEach(json, "children", [&](const Json& child) { Read(child, &object.GetNode(), isCopy); });
+        if (const Json* parts = Member(json, "set")) Check("set", [&] { SetParts(object, *parts); });
         m_path.pop_back();
         return object;
     }
@@ -50,22 +51,20 @@ public:
 
     /// References may lead anywhere in the file, so fields are read when all objects are there.
     void ReadFields() {
-        for (auto& [component, json] : m_fields) {
-            for (auto& [name, value] : json->items()) {
-                if (name == "type" || name == "enabled") continue;
-                std::string where =
-                    m_file + ": " + component->Owner().Path() + "/" + component->Type().name + "." + name;
-                const Field* field = component->Type().FindField(name);
-                if (!field) {
-                    log::Error(where + ": there is no such field");
-                    continue;
-                }
-                try {
-                    field->value->read(field->Address(field->owner->fromObject(component)), value, *this);
-                } catch (const std::exception& e) {
-                    log::Error(where + ": " + e.what());
-                }
-            }
+        for (auto& [component, json] : m_fields)
+            for (auto& [name, value] : json->items())
+                if (name != "type" && name != "enabled") ReadField(*component, name, value);
+        for (auto& [component, name, value] : m_set) ReadField(*component, name, *value);
+    }
+
+    void ReadField(Component& component, const std::string& name, const Json& value) {
+        std::string where = m_file + ": " + component.Owner().Path() + "/" + component.Type().name + "." + name;
+        const Field* field = component.Type().FindField(name);
+        if (!field) return log::Error(where + ": there is no such field");
+        try {
+            field->value->read(field->Address(field->owner->fromObject(&component)), value, *this);
+        } catch (const std::exception& e) {
+            log::Error(where + ": " + e.what());
         }
     }
 
@@ -185,8 +184,13 @@ private:
         if (!json.contains("rect")) return;
         const Json& box = json.at("rect");
         if (!box.is_object()) return Fault("rect", "an object was expected, not " + box.dump());
-        CheckKeys(box, {"anchorMin", "anchorMax", "pivot", "size", "at"});
+        CheckKeys(box, {"anchor", "anchorMin", "anchorMax", "pivot", "size", "at"});
         if (RectNode* rect = node.AsRect()) {
+            vector("anchor", box, [&](Vec3 v) {
+                rect->SetAnchorMin(Vec2(v));
+                rect->SetAnchorMax(Vec2(v));
+                rect->SetPivot(Vec2(v));
+            });
             vector("anchorMin", box, [&](Vec3 v) { rect->SetAnchorMin(Vec2(v)); });
             vector("anchorMax", box, [&](Vec3 v) { rect->SetAnchorMax(Vec2(v)); });
             vector("pivot", box, [&](Vec3 v) { rect->SetPivot(Vec2(v)); });
@@ -225,6 +229,26 @@ private:
         if (!component) component = &object.AddQuietly(*type);
         component->m_enabled = Value(json, "enabled", component->m_enabled);
         m_fields.emplace_back(component, &json);
+    }
+
+    /// Fields of parts below the object, by their paths: each goes to the part's first component that has it.
+    void SetParts(const SceneObject& object, const Json& parts) {
+        for (auto& [path, values] : parts.items()) {
+            const Node* part = object.GetNode().FindChild(path);
+            if (!part || !values.is_object()) {
+                Fault("set", "there is no part \"" + path + "\", or no object with its values");
+                continue;
+            }
+            for (auto& [name, value] : values.items()) {
+                const auto& components = part->Owner().Components();
+                auto has = [&name = name](const Component* one) { return one->Type().FindField(name) != nullptr; };
+                auto found = std::find_if(components.begin(), components.end(), has);
+                if (found == components.end())
+                    Fault("set", "nothing in \"" + path + "\" has the field \"" + name + "\"");
+                else
+                    m_set.push_back({*found, name, &value});
+            }
+        }
     }
 
     /// A component that the object has from its template, and that nothing beside it has changed yet.
@@ -280,6 +304,12 @@ private:
     std::unordered_set<const SceneObject*> m_read;
     std::vector<std::string> m_path;
     std::vector<std::pair<Component*, const Json*>> m_fields;
+    struct Setting {
+        Component* component;
+        std::string field;
+        const Json* value;
+    };
+    std::vector<Setting> m_set;
 };
 
 Json ParseTree(const std::string& name, std::string_view text) {

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/SceneObject.h"
+#include "engine/resource/Palette.h"
 
 namespace engine {
 
@@ -53,13 +54,17 @@ void ReadValue(Quat& value, const Json& json, ReadContext&) {
     value = FromEuler(degrees);
 }
 
-void ReadValue(Color& value, const Json& json, ReadContext&) {
+void ReadValue(Color& value, const Json& json, ReadContext& context) {
     if (!json.is_string()) return ReadNumbers(&value.r, 3, 4, json, "a colour");
-    auto digits = json.get<std::string>();
-    if (digits.size() == 6) digits += "FF";
-    if (digits.size() != 8 || digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
-        Expected("a colour", json);
-    value = Color::FromPacked(static_cast<uint32_t>(std::stoul(digits, nullptr, 16)));
+    auto text = json.get<std::string>();
+    if (auto color = Palette::Read(text)) {
+        value = *color;
+        return;
+    }
+    auto palette = std::static_pointer_cast<Palette>(context.FindAsset("UI/Colors", typeid(Palette)));
+    auto named = palette ? palette->colors.find(text) : decltype(palette->colors.end()){};
+    if (!palette || named == palette->colors.end()) Expected("a colour", json);
+    value = named->second;
 }
 
 void ReadValue(Rect& value, const Json& json, ReadContext&) {

@@ -53,7 +53,7 @@ void ReadValue(Vec3& value, const Json& json, ReadContext&);
 void ReadValue(Vec4& value, const Json& json, ReadContext&);
 /// Euler degrees.
 void ReadValue(Quat& value, const Json& json, ReadContext&);
-/// "RRGGBB", "RRGGBBAA" or channels from 0 to 1.
+/// "RRGGBB", "RRGGBBAA", a name of the palette or channels from 0 to 1.
 void ReadValue(Color& value, const Json& json, ReadContext&);
 void ReadValue(Rect& value, const Json& json, ReadContext&);
 Object* ReadObject(const Json& json, ReadContext& context, void* (*cast)(Object*));

@@ -99,7 +99,8 @@ int Fit(lua_State* lua, const Member& member, const Method& method) {
         if (i >= needed && lua_isnoneornil(lua, first + i)) continue;
         int fit = signature.fits[i](lua, first + i);
         if (!fit) return -1;
-        all += fit;
+        // A missing text or object may be an empty one, but speaks for no overload.
+        if (!lua_isnone(lua, first + i)) all += fit;
     }
     return all;
 }

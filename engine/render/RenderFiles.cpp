@@ -124,6 +124,9 @@ DecodedFile DecodeAtlas(const std::string& name, Bytes text, AssetSource& source
     auto bytes = source.Read(file);
     if (!bytes) throw std::runtime_error("there is no texture " + file);
     auto texture = Texture::FromFile(file, *bytes);
+    auto scale = json.value("scale", 1.0f);
+    if (!(scale > 0)) throw std::runtime_error("the scale has to be above 0");
+    if (scale > 1) texture->MakeMipmaps();
     auto atlas = std::make_shared<SpriteAtlas>(WithoutExtension(name));
     for (auto& [sprite, values] : json.at("sprites").items()) {
         auto box = values.at("rect").get<std::array<float, 4>>();
@@ -131,9 +134,9 @@ DecodedFile DecodeAtlas(const std::string& name, Bytes text, AssetSource& source
         auto pivot = values.value("pivot", std::array<float, 2>{0.5f, 0.5f});
         if (box[0] < 0 || box[1] < 0 || box[0] + box[2] > texture->Size().x || box[1] + box[3] > texture->Size().y)
             throw std::runtime_error("the sprite " + sprite + " lies outside the texture");
-        atlas->sprites[sprite] =
-            std::make_shared<Sprite>(sprite, texture, Rect{box[0], box[1], box[2], box[3]},
-                                     Vec4(borders[0], borders[1], borders[2], borders[3]), Vec2(pivot[0], pivot[1]));
+        atlas->sprites[sprite] = std::make_shared<Sprite>(sprite, texture, Rect{box[0], box[1], box[2], box[3]},
+                                                          Vec4(borders[0], borders[1], borders[2], borders[3]),
+                                                          Vec2(pivot[0], pivot[1]), scale);
     }
     return {std::move(atlas), {}};
 }

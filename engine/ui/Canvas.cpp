@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/Describe.h"
@@ -111,11 +112,12 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
 
 float CanvasScaler::Scale(Vec2 pixels) const {
     Vec2 ratio = pixels / glm::max(referenceResolution, Vec2(0.001f));
+    if (atLeast) return std::min(ratio.x, ratio.y);
     return std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), glm::clamp(match, 0.0f, 1.0f)));
 }
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
-    type.Field<&CanvasScaler::referenceResolution>().Field<&CanvasScaler::match>();
+    type.Field<&CanvasScaler::referenceResolution>().Field<&CanvasScaler::match>().Field<&CanvasScaler::atLeast>();
 }
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {

@@ -75,6 +75,8 @@ public:
     Vec2 referenceResolution{1136, 640};
     /// Which side keeps its length: 0 the width, 1 the height; between them both give way.
     float match = 0;
+    /// Both sides are at least as long as the reference, whatever `match` says: the one with room to spare gets longer.
+    bool atLeast = false;
 
     float Scale(Vec2 pixels) const;
     static void Describe(TypeBuilder<CanvasScaler>& type);

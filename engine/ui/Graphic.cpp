@@ -9,12 +9,14 @@ namespace engine {
 
 namespace {
 
-// Markup and blanks have triangles, too, so that modifiers can count a text's characters. None of them is drawn.
+// Markup and blanks have triangles, too, so that modifiers can count a text's characters. None of them is drawn, nor
+// what is there for pointers alone.
 void DropEmpty(std::vector<UiVertex>& mesh) {
     size_t kept = 0;
     for (size_t i = 0; i + 3 <= mesh.size(); i += 3) {
         const UiVertex *from = &mesh[i], &a = from[0], &b = from[1], &c = from[2];
         if (a.position == b.position || b.position == c.position || c.position == a.position) continue;
+        if (((a.color | b.color | c.color) & 0xFF) == 0) continue;
         if (kept < i) std::copy_n(from, 3, &mesh[kept]);
         kept += 3;
     }

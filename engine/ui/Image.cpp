@@ -51,7 +51,7 @@ void AddSector(std::vector<UiVertex>& mesh, const Area& area, float amount, bool
 }  // namespace
 
 void Image::SetNativeSize() {
-    if (sprite) GetRect().SetSize({sprite->rect.width, sprite->rect.height});
+    if (sprite) GetRect().SetSize(Vec2(sprite->rect.width, sprite->rect.height) / sprite->scale);
 }
 
 void Image::SetTexture(const AssetPtr<Texture>& texture) {
@@ -97,6 +97,8 @@ void Image::BuildMesh(std::vector<UiVertex>& mesh) {
         // Where the rectangle is too small for both borders of a direction, they share it.
         Vec2 low(sprite->borders.x, sprite->borders.y), high(sprite->borders.z, sprite->borders.w);
         Vec2 uvLow = low / sprite->texture->Size(), uvHigh = high / sprite->texture->Size();
+        low /= sprite->scale;
+        high /= sprite->scale;
         Vec2 size = area.max - area.min;
         for (int axis = 0; axis < 2; ++axis)
             if (float both = low[axis] + high[axis]; both > size[axis]) {

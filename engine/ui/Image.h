@@ -24,7 +24,7 @@ struct ImageSettings {
 /// A sprite over the element's rectangle. One with borders keeps their widths, unless only a part of it is shown.
 class Image : public Graphic, public ImageSettings {
 public:
-    /// The element takes the sprite's size in pixels.
+    /// The element takes the sprite's own size.
     void SetNativeSize();
     void SetTexture(const AssetPtr<Texture>& texture);
 

@@ -59,12 +59,23 @@ void LayoutGroup::Arrange() {
     RectNode* own = Owner().GetRect();
     if (!own) return;
     int along = vertical, across = 1 - along;
-    Vec2 content(0);
-    int count = 0;
+    struct Line {
+        std::vector<const Child*> children;
+        Vec2 size{0};
+    };
+    std::vector<Line> lines;
     for (const Child& child : m_children) {
         if (!child.active) continue;
-        content[along] += child.size[along] + (count++ ? spacing : 0);
-        content[across] = std::max(content[across], child.size[across]);
+        if (lines.empty() || static_cast<int>(lines.back().children.size()) == perLine) lines.emplace_back();
+        Line& line = lines.back();
+        line.size[along] += child.size[along] + (line.children.empty() ? 0 : spacing);
+        line.size[across] = std::max(line.size[across], child.size[across]);
+        line.children.push_back(&child);
+    }
+    Vec2 content(0);
+    for (const Line& line : lines) {
+        content[along] = std::max(content[along], line.size[along]);
+        content[across] += line.size[across] + (&line > lines.data() ? spacing : 0);
     }
     Vec2 low(padding.x, padding.y), high(padding.z, padding.w), size = own->Size();
     if (fitWidth) size.x = content.x + low.x + high.x;
@@ -74,21 +85,25 @@ void LayoutGroup::Arrange() {
 
     Rect rect = own->LocalRect();
     Vec2 corner = Vec2(rect.x, rect.y) + low + (m_size - low - high - content) * alignment;
-    // Columns run down from the top.
-    float at = vertical ? corner.y + content.y : corner.x;
-    for (const Child& child : m_children) {
-        if (!child.active) continue;
-        Vec2 place;
-        place[across] = corner[across] + (content[across] - child.size[across]) * alignment[across];
-        place[along] = vertical ? at - child.size.y : at;
-        at += vertical ? -child.size.y - spacing : child.size.x + spacing;
-        child.node->SetLocalPosition({place + child.size * child.node->Pivot(), child.node->LocalPosition().z});
+    // From the upper left corner to the right and down.
+    Vec2 room(alignment.x, 1 - alignment.y), at(0);
+    for (const Line& line : lines) {
+        at[along] = (content[along] - line.size[along]) * room[along];
+        for (const Child* child : line.children) {
+            Vec2 place = at;
+            place[across] += (line.size[across] - child->size[across]) * room[across];
+            at[along] += child->size[along] + spacing;
+            place = corner + Vec2(place.x, content.y - place.y - child->size.y) + child->size * child->node->Pivot();
+            child->node->SetLocalPosition({place, child->node->LocalPosition().z});
+        }
+        at[across] += line.size[across] + spacing;
     }
 }
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
     type.Field<&LayoutGroup::vertical>()
         .Field<&LayoutGroup::spacing>()
+        .Field<&LayoutGroup::perLine>()
         .Field<&LayoutGroup::padding>()
         .Field<&LayoutGroup::alignment>()
         .Field<&LayoutGroup::fitWidth>()

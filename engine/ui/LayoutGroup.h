@@ -10,11 +10,13 @@ namespace engine {
 class RectNode;
 class Text;
 
-/// Puts its active child elements in a row or a column, whenever one of them comes, goes or gets another size.
+/// Puts its active child elements in rows or columns, whenever one of them comes, goes or gets another size.
 class LayoutGroup final : public Component {
 public:
     bool vertical = false;
     float spacing = 0;
+    /// So many stand in one row or column, and the next ones begin another; 0 for all.
+    int perLine = 0;
     Vec4 padding{0};  // left, bottom, right, top
     /// Where the children lie in what room is left: (0, 0) is the lower left corner.
     Vec2 alignment{0, 1};

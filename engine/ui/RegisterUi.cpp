@@ -1,4 +1,5 @@
 #include "engine/core/SceneObject.h"
+#include "engine/resource/Palette.h"
 #include "engine/resource/Resources.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -15,10 +16,12 @@ namespace engine {
 
 void RegisterUiTypes() {
     RegisterTypes<Graphic, MeshModifier, Outline, Image, RawImage, Text, Canvas, CanvasScaler, CanvasGroup, Raycaster,
-                  ClipRect, LayoutGroup, Button, Toggle, InputField, ScrollView, LoopScrollView, EventTrigger, Pointers,
-                  PointerEvent, AxisEvent, Font>();
+                  ClipRect, LayoutGroup, Button, Toggle, Slider, InputField, ScrollView, LoopScrollView, EventTrigger,
+                  Pointers, PointerEvent, AxisEvent, Font, Palette>();
     World& world = World::Current();
     world.Module<Pointers>();
+    world.Module<Resources>().AddKind<Palette>(
+        {".txt"}, [](const AssetFile& file) { return std::make_shared<Palette>(file.path, AsText(file.Bytes())); });
     // A file ".font" is empty: it gives the default typeface another name.
     world.Module<Resources>().AddKind<Font>({".ttf", ".otf", ".ttc", ".font"},
                                             [](const AssetFile& file) -> AssetPtr<Asset> {

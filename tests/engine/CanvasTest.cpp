@@ -65,6 +65,9 @@ TEST_F(CanvasTest, TheScalerKeepsOneSideOrTheOther) {
         scaler.match = c.match;
         EXPECT_NEAR(scaler.Scale(c.pixels), c.scale, 0.0001f);
     }
+    scaler.atLeast = true;
+    EXPECT_EQ(scaler.Scale({1136, 852}), 1);
+    EXPECT_EQ(scaler.Scale({2840, 1280}), 2);
     scaler.referenceResolution = {568, 320};
     Frame();
     EXPECT_EQ(canvas->ScaleFactor(), 2);
@@ -326,6 +329,9 @@ TEST_F(CanvasPictureTest, BordersKeepTheirWidthAndAspectsTheirShape) {
     EXPECT_EQ(At(13, 30), blue);
     EXPECT_EQ(At(86, 30), blue);
     EXPECT_EQ(At(89, 30), red);
+    image.sprite = std::make_shared<Sprite>("fine", texture, Rect{0, 0, 8, 4}, Vec4(2, 0, 2, 0), Vec2(0.5f), 0.5f);
+    EXPECT_EQ(Drawn(13, 30), red) << "two units a pixel";
+    EXPECT_EQ(At(15, 30), blue);
     image.SetTexture(texture);
     EXPECT_EQ(Drawn(28, 30), red);
     EXPECT_EQ(At(32, 30), blue);

@@ -30,6 +30,7 @@ public:
     std::string Knock() { return "knock"; }
     std::string Knock(int times) const { return "knock " + std::to_string(times); }
     static std::string Knock(const std::string& who) { return who + " knocks"; }
+    static std::string Knock(const std::string& who, const std::string& at) { return who + " knocks at " + at; }
     std::string Paint(const std::string& what, int coats, float gloss, bool dry, const std::string& colour,
                       Component* by) {
         return Format("{0} {1} {2} {3} {4} {5}", what, coats, gloss, dry ? "dry" : "wet", colour, by ? "by" : "alone");
@@ -44,6 +45,7 @@ public:
             .Method<Overload<>(&Door::Knock)>()
             .Method<Overload<int>(&Door::Knock)>()
             .Method<Overload<const std::string&>(&Door::Knock)>()
+            .Method<Overload<const std::string&, const std::string&>(&Door::Knock)>()
             .Method<&Door::Paint, 2, 0.5f, true, "red", nullptr>()
             .Constants<Gate>("Gate");
     }

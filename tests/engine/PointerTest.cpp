@@ -286,6 +286,23 @@ TEST_F(PointerTest, ButtonsCallTheirListenersAndTogglesTurn) {
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
 }
 
+TEST_F(PointerTest, ASliderFollowsTheFingerToItsEnds) {
+    auto& slider = Add<Image>("slider", {100, 0, 200, 40}).Owner().Add<Slider>();
+    auto& knob = Add<Image>("knob", {0, 0, 20, 20}, &slider.Owner());
+    slider.knob = knob.GetRect();
+    Down({150, 20});
+    EXPECT_FLOAT_EQ(slider.Value(), 0.25f);
+    MoveTo({200, 20});
+    MoveTo({900, 300});
+    EXPECT_EQ(slider.Value(), 1);
+    EXPECT_EQ(knob.GetRect().AnchorMin().x, 1);
+    MoveTo({0, 20});
+    EXPECT_EQ(slider.Value(), 0);
+    Up({0, 20});
+    slider.SetValue(std::nanf(""));
+    EXPECT_EQ(slider.Value(), 0);
+}
+
 TEST_F(PointerTest, ScriptsListenToo) {
     lua::Environment scripts;
     scripts.OfferTypes();

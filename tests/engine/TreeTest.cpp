@@ -6,6 +6,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
+#include "engine/resource/Palette.h"
 #include "tests/support/engine/TestWorld.h"
 
 using namespace engine;
@@ -102,7 +103,7 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
         7, {"name": 8},
         {"name": "B", "position": "here", "colour": "red", "rect": {"width": 5}, "components": [
             {"type": 9}, "none", {"type": "Test.Lamp", "enabled": "yes", "twin": "A"}],
-         "children": [[], {"name": "C", "tag": 10}]}]})",
+         "set": {"D": {"power": 1}, "C": {"power": 1}}, "children": [[], {"name": "C", "tag": 10}]}]})",
                {});
     ASSERT_NE(world.Find("B"), nullptr);
     EXPECT_EQ(world.Find("A")->Get<Lamp>()->label, "kept");
@@ -124,8 +125,26 @@ TEST_F(TreeTest, WhatIsWrongInASceneIsNamedAndTheRestLoads) {
     EXPECT_EQ(log.Count({"B.components"}), 1);
     EXPECT_EQ(log.Count({"B.enabled", "true or false"}), 1);
     EXPECT_EQ(log.Count({"B/C.tag", "a text"}), 1);
+    EXPECT_EQ(log.Count({"B.set", "no part \"D\""}), 1);
+    EXPECT_EQ(log.Count({"B.set", "\"C\" has the field"}), 1);
     EXPECT_TRUE(world.Find("B/C"));
     EXPECT_THROW(BuildScene("x", "{ not a scene", {}), std::runtime_error);
+}
+
+TEST_F(TreeTest, ColoursHaveNamesAndElementsHangAtOneCorner) {
+    auto palette = std::make_shared<Palette>("UI/Colors", "soft = AEBAD6\nshade = 06091199");
+    AssetFinder assets = [&](const std::string&, const std::type_info& kind) -> AssetPtr<Asset> {
+        return kind == typeid(Palette) ? palette : nullptr;
+    };
+    auto made = ReadTemplate("Sign", R"({"name": "Sign", "rect": {"anchor": [0, 1], "at": [16, -8]},
+        "components": [{"type": "Test.Lamp", "color": "shade"}, {"type": "Test.Lamp", "color": "loud"}]})",
+                             assets);
+    const SceneObject& sign = made->Root();
+    EXPECT_EQ(sign.Get<Lamp>()->color.Packed(), 0x06091199u);
+    EXPECT_EQ(log.Count({"Sign/Test.Lamp.color", "loud"}), 1) << log.All();
+    for (Vec2 place : {sign.GetRect()->AnchorMin(), sign.GetRect()->AnchorMax(), sign.GetRect()->Pivot()})
+        EXPECT_EQ(place, Vec2(0, 1));
+    EXPECT_THROW(Palette("Bad", "soft = pale"), std::runtime_error);
 }
 
 TEST_F(TreeTest, HooksOfANewSceneFindAllOfIt) {
@@ -166,7 +185,7 @@ TEST_F(TreeTest, WhatStandsBesideATemplateChangesItsParts) {
         {"name": "Yes", "template": "Button", "components": [{"type": "Test.Lamp", "label": "own"}], "children": [
             {"name": "Label", "components": [{"type": "Test.Lamp", "label": "Yes"}, {"type": "Test.Lamp", "power": 9}],
              "children": [{"name": "Icon", "active": false}, {"name": "Icon"}, {"name": "New"}]}]},
-        {"name": "No", "template": "Button"}]})",
+        {"name": "No", "template": "Button", "set": {"Label": {"label": "No", "power": 8}}}]})",
                                    assets);
     BuildScene("S", R"({"objects": [{"name": "Here", "template": "Dialog", "children": [
         {"name": "Yes", "children": [{"name": "Label", "components": [{"type": "Test.Lamp", "power": 4}]}]}]}]})",
@@ -186,7 +205,8 @@ TEST_F(TreeTest, WhatStandsBesideATemplateChangesItsParts) {
     for (Node* child : label.GetNode().Children())
         parts += child->Name() + (child->Owner().IsActive() ? "+" : "-") + std::to_string(child->Owner().layer) + " ";
     EXPECT_EQ(parts, "Icon-2 Far+1 Icon+2 New+2 ") << "without a layer of its own a part takes the parent's";
-    EXPECT_EQ(world.Find("Here/No/Label")->Get<Lamp>()->label, "OK");
+    EXPECT_EQ(world.Find("Here/No/Label")->Get<Lamp>()->label, "No");
+    EXPECT_EQ(world.Find("Here/No/Label")->Get<Lamp>()->power, 8);
 }
 
 TEST_F(TreeTest, CopiesThatComeAndGoLeaveNothingBehind) {

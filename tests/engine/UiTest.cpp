@@ -127,6 +127,14 @@ TEST_F(UiTest, ALayoutGroupFollowsItsChildren) {
     row.spacing = 15;
     RebuildLayout(*screen->GetRect());
     EXPECT_EQ(size.Size().y, 1 + 40 + 15 + 20 + 2);
+    row.vertical = false;
+    row.perLine = 2;
+    text.fitWidth = false;
+    text.GetRect().SetSize({50, 40});
+    a.SetActive(true);
+    Frame();
+    EXPECT_EQ(size.Size(), Vec2(10 + 30 + 15 + 50 + 20, 1 + 40 + 15 + 20 + 2));
+    EXPECT_TRUE(Approximately(c.GetRect()->WorldCorners()[0], {10, 1, 0}));
 }
 
 TEST_F(UiTest, ModifiersChangeTheTrianglesOfTheirGraphic) {
@@ -205,8 +213,8 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     panel.GetRect().SetSize({640, 430});
     copy("Label", &panel.GetNode(), {0, 180}).Get<Text>()->text = "Bag · 背包 · 가방";
     copy("Button", &panel.GetNode(), {160, -160});
-    auto& field = *copy("InputField", &panel.GetNode(), {160, 0}).Get<InputField>();
-    auto& list = *copy("ScrollList", &panel.GetNode(), {-160, 0}).Get<LoopScrollView>();
+    auto& field = *copy("Field", &panel.GetNode(), {160, 0}).Get<InputField>();
+    auto& list = *copy("List", &panel.GetNode(), {-160, 0}).Get<LoopScrollView>();
     panel.Owner().SetLayerOfTree(LayerIndex("UI"));
     list.totalCount = 20;
     list.RefillCells();
@@ -214,7 +222,7 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     Frame();
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
     EXPECT_LE(Picture::Current().LastFrame().drawCalls, 6);
-    EXPECT_EQ(Picture::Current().PixelAt(875, 320), Color::FromPacked(0x1B2540FF));
+    EXPECT_EQ(Picture::Current().PixelAt(875, 320), Color::FromPacked(0x0E1626FF));
     EXPECT_EQ(Picture::Current().PixelAt(900, 320), (Color{0, 0, 0, 1}));
 
     auto on = [&](const Component& part) { return Vec2(own.camera->WorldToScreen(part.GetNode().Position())); };

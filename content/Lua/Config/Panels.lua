@@ -12,4 +12,7 @@ t_MainPanelUI = {
     [6] = {id = 6, panelName = 'PanelLoadingWindow', type = 1, fullview = true,
            prefabPath = 'UI/Prefabs/LoadingScreen', enumLayerType = 1},
     [7] = {id = 7, panelName = 'UIRoleSelect', type = 1, prefabPath = 'UI/Prefabs/LoginPanel', enumLayerType = 9},
+    [8] = {id = 8, panelName = 'MainScreen', type = 1, prefabPath = 'UI/Prefabs/UIMain', enumLayerType = 9},
+    [9] = {id = 9, panelName = 'UIBag', type = 1, prefabPath = 'UI/Prefabs/Bag', enumLayerType = 4},
+    [10] = {id = 10, panelName = 'UISkill', type = 1, prefabPath = 'UI/Prefabs/Skills', enumLayerType = 4},
 }

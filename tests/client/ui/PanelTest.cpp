@@ -6,6 +6,8 @@
 #include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraFollow.h"
 #include "engine/core/Layers.h"
+#include "engine/core/Tree.h"
+#include "engine/io/Files.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -98,4 +100,17 @@ TEST_F(PanelTest, TheWorldIsDrawnOnlyWhereItCanBeSeen) {
     panels->Open("Whole");
     CameraBossProcess::FollowToFocus();
     EXPECT_TRUE(camera.Enabled()) << "nobody would switch it on again";
+}
+
+/// A misspelt part, field, colour or sprite only shows in the log, and then on the screen.
+TEST(InterfaceTest, AllShippedTemplatesAreWhole) {
+    ClientWorld world;
+    engine::NameLayers({"Default", "ignore", "ground", "wall", "water", "UI", "outui"});
+    for (const std::string& file : engine::files::List("content/UI"))
+        if (file.ends_with(".json")) {
+            std::string path = "UI/" + file.substr(0, file.size() - 5);
+            EXPECT_TRUE(engine::Resources::Current().Load<engine::Template>(path)) << path;
+        }
+    EXPECT_EQ(world.log.lines.size(), 0u) << world.log.All();
+    engine::NameLayers({"Default"});
 }
