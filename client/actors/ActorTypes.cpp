@@ -2,7 +2,6 @@
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/autofight/PlayerAgent.h"
-#include "client/actors/autofight/PlayerUtil.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -50,7 +49,6 @@
 #include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/spawn/PlacementMarkers.h"
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/actors/spawn/StatusObject.h"
 #include "client/actors/states/AnimationCurveData.h"
 #include "client/actors/states/BuffData.h"
@@ -62,8 +60,7 @@
 namespace Orvex {
 
 void RegisterActorTypes() {
-    engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent,
-                          PlayerUtil>();
+    engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent>();
     engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CDoorObject, CElevatorObject, CPortalObject,
                           CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea,
                           StatusObject>();
@@ -72,8 +69,8 @@ void RegisterActorTypes() {
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,
                           CRobotPlayer, CurveDamageCell, DamageCell, EntityMgr, LightningChainCell, MapMove,
                           MapObstacleGizmos, MapPath, MonsterMove, MonsterMoveEx, PlayerAutoMove, PlayerDisplayMgr,
-                          PlayerMove, RectangleZone, RoleMgr, SkillBase, SkillCastMgr, SkillEffectShow, SkillMgr,
-                          TouchMove, TranformMgr>();
+                          PlayerMove, RectangleZone, SkillBase, SkillCastMgr, SkillEffectShow, SkillMgr, TouchMove,
+                          TranformMgr>();
     engine::RegisterTypes<ACTOR_STATE, BuffData, StateParameter>();
     engine::RegisterTypes<FollowPlayer, MoveAnimation, NPCTools, RobotBehavior, RobotManager>();
     engine::RegisterTypes<ActionCell, BreakPrepareCell, BuffFactoryCell, CBrokenObject, CameraShakeCell, CameraZoomCell,

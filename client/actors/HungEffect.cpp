@@ -1,5 +1,6 @@
 #include "client/actors/HungEffect.h"
 
+#include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/core/CoreEntry.h"
 
@@ -14,6 +15,13 @@ engine::SceneObject* HangEffect(const std::string& path, engine::Node& body, eng
     node.SetLocalPosition(place);
     node.SetLocalRotation(engine::noRotation);
     if (scale > 0) node.SetLocalScale(engine::Vec3(scale));
+    return effect;
+}
+
+engine::SceneObject* ShowEffectAt(const std::string& path, engine::Vec3 place, float seconds) {
+    if (path.empty()) return nullptr;
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    if (effect) effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, seconds);
     return effect;
 }
 

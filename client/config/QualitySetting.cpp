@@ -7,7 +7,7 @@ namespace Orvex {
 
 void QualitySetting::SetIsLowQuality(bool value) {
     Current().isLowQuality = value;
-    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(GE_CC_GameGraphicSetting);
+    Raise(GE_CC_GameGraphicSetting);
 }
 
 }  // namespace Orvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -116,6 +117,14 @@ void EventMgr::OnLoadSceneRecycle() {
 void EventMgr::FrameStep() {
     for (EventData& data : eventQueue.TakeAll())
         engine::World::Guarded(GameEventName(data.gameevent), [&] { TriggerEvent(data.gameevent, data.parameter); });
+}
+
+void Raise(GameEvent ge, const EventParameterPtr& parameter) {
+    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
+}
+
+void RaiseGuarded(GameEvent ge, const EventParameterPtr& parameter) {
+    engine::World::Guarded(GameEventName(ge), [&] { Raise(ge, parameter); });
 }
 
 void EventNode::Describe(engine::TypeBuilder<EventNode>& type) {

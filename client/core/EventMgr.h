@@ -78,4 +78,11 @@ private:
     engine::Inbox<EventData> eventQueue;
 };
 
+/// Raises an event on the client's bus; nothing once the world ends. A listener's error reaches the caller.
+void Raise(GameEvent ge, const EventParameterPtr& parameter = nullptr);
+/// For a listener that passes its own parameter on.
+inline void Raise(GameEvent ge, EventParameter& parameter) { Raise(ge, parameter.shared_from_this()); }
+/// For who has to go on: a listener's error is logged.
+void RaiseGuarded(GameEvent ge, const EventParameterPtr& parameter = nullptr);
+
 }  // namespace Orvex

@@ -43,6 +43,10 @@ EventParameterPtr EventParameter::Get(std::shared_ptr<MsgData> message) {
     return With<&EventParameter::msgParameter>(std::move(message));
 }
 
+EventParameterPtr EventParameter::Get(engine::SceneObject& object) {
+    return With<&EventParameter::goParameter>(&object);
+}
+
 void EventParameter::Cache(const EventParameterPtr& parameter) {
     Pool& pool = Parameters();
     std::lock_guard guard(pool.lock);

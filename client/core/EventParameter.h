@@ -37,6 +37,7 @@ public:
     static EventParameterPtr Get(float value);
     static EventParameterPtr Get(const std::string& value);
     static EventParameterPtr Get(std::shared_ptr<MsgData> message);
+    static EventParameterPtr Get(engine::SceneObject& object);
     static void Cache(const EventParameterPtr& parameter);
 
     void Reset();

@@ -134,7 +134,7 @@ void LogMgr::LogCallback(const std::string& condition, const std::string& stackT
     if (type == Kind::Warning || type == Kind::Log) return;
     if (Records.size() >= MaxLogRecord) Records.pop_front();
     Records.push_back({type, condition, stackTrace});
-    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(GE_RECORD_LOG, EventParameter::Get());
+    Raise(GE_RECORD_LOG, EventParameter::Get());
 }
 
 std::string LogMgr::GetLosShow() {

@@ -1,11 +1,13 @@
 #include "client/features/FeatureTypes.h"
 
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/PlayerUtil.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/features/player/SkillData.h"
 #include "client/features/settings/SettingMgr.h"
 
 namespace Orvex {
 
-void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, SettingMgr, SkillData>(); }
+void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>(); }
 
 }  // namespace Orvex

@@ -45,7 +45,7 @@ void NetMgr::StepHeartBeat() {
 
 void NetMgr::SendHeartBeat() {
     m_HearBeatState = HearBeatState::Waiting;
-    m_HearBeatSendTimeStamp = engine::World::Current().time.real;
+    m_HearBeatSendTimeStamp = engine::RealNow();
     {
         std::lock_guard guard(m_replies.lock);
         m_replies.sentAt = NowTicks();

@@ -123,8 +123,7 @@ void NetClientThread::StartAttempt() {
 void NetClientThread::BeginConnet(const std::string& address) {
     try {
         m_tcpClient = std::make_shared<engine::TcpSocket>();
-        m_connector =
-            std::make_unique<ConnectThread>(m_tcpClient, address, m_serverPort, engine::World::Current().time.real);
+        m_connector = std::make_unique<ConnectThread>(m_tcpClient, address, m_serverPort, engine::RealNow());
         m_connector->Run();
     } catch (const engine::SocketError& e) {
         PrepareToConnect();
@@ -134,7 +133,7 @@ void NetClientThread::BeginConnet(const std::string& address) {
 }
 
 void NetClientThread::CheckAttempt() {
-    if (m_connector->CheckTimeOut(engine::World::Current().time.real)) return AttemptFailed(" Time out:");
+    if (m_connector->CheckTimeOut(engine::RealNow())) return AttemptFailed(" Time out:");
     if (m_connector->IsError()) {
         std::string message = m_connector->ErrorMsg();
         const int code = m_connector->ErrorCode();
@@ -165,7 +164,7 @@ void NetClientThread::connectOK() {
     m_isConnectted = m_hasOldLink = true;
     if (sendMsgs.IsEmpty()) m_PackHeaderIndex = 1;
     onConnect(true, Remote());
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
+    Raise(GE_CC_CrossConnect, EventParameter::Get());
 }
 
 void NetClientThread::StartThreads() {

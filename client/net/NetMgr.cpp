@@ -161,7 +161,7 @@ void NetMgr::send(int16_t cmd, const engine::lua::Table& table) {
 void NetMgr::StartRecordingNet() {
     if (!m_net || m_isRecording) return;
     m_isRecording = true;
-    m_StartRecordTime = engine::World::Current().time.real;
+    m_StartRecordTime = engine::RealNow();
 }
 
 void NetMgr::Describe(engine::TypeBuilder<NetMgr>& type) {

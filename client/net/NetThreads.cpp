@@ -87,7 +87,7 @@ void SenderThread::Write(const SendBuffer& frame) {
         m_socket->Close();  // a part may have gone: the server would take the next frame for its rest
         std::string what = e.what();
         LogMgr::ErrorLog("SenderThread, Message: " + what);
-        engine::Post([what] { CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_IOError, EventParameter::Get(what)); });
+        engine::Post([what] { Raise(GE_CONNECT_IOError, EventParameter::Get(what)); });
     }
 }
 

@@ -104,7 +104,7 @@ void ServerList::ReadServerList(const std::string& content) {
 
 void ServerList::Finish() {
     mFinishLoad = true;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_SERVERLIST_FINISH);
+    Raise(GE_SERVERLIST_FINISH);
 }
 
 void ServerData::Describe(engine::TypeBuilder<ServerData>& type) {

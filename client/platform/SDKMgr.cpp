@@ -19,7 +19,7 @@ int SDKMgr::SDKType() const {
 }
 
 void SDKMgr::Exit() {
-    if (HasService()) CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
+    if (HasService()) Raise(GE_THIRDPARTY_EXIT, EventParameter::Get(0));
 }
 
 }  // namespace Orvex

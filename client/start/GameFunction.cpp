@@ -64,7 +64,7 @@ void GameFunction::ConfirmLogout(GameEvent, EventParameter*) {
 }
 
 void GameFunction::OnLeaveGame(GameEvent, EventParameter*) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    Raise(GE_CLEANUP_USER_DATA);
     MapMgr::Instance().EnterRoleSelectScene();
 }
 
@@ -80,7 +80,7 @@ void GameFunction::OnPause(bool paused) {
         OnBeginPause();
     else
         OnEndPause();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(paused ? 1 : 0));
+    Raise(GE_GAME_PAUSE, EventParameter::Get(paused ? 1 : 0));
 }
 
 void GameFunction::OnQuit() { ABHttpMgr::Instance().SetExit(); }

@@ -1,12 +1,12 @@
 #include "client/start/GameInitEntry.h"
 
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/assets/bundle/ABMgr.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/settings/CommonSetting.h"
 #include "client/assets/settings/UpSetting.h"
 #include "client/assets/update/UpdateSteps.h"
 #include "client/core/CoreEntry.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/platform/SDKMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/device/Application.h"
@@ -71,7 +71,7 @@ void GameInitEntry::OnThirdPartyInit(GameEvent, EventParameter* paramter) {
     if (!paramter || paramter->intParameter != 0) StartRoutine(DelayEnterDownload());
 }
 
-void GameInitEntry::SimulatedEvent() { CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT); }
+void GameInitEntry::SimulatedEvent() { Raise(GE_THIRDPARTY_INIT); }
 
 void GameInitEntry::OnInitCallback(bool sucess, const std::string& content) {
     if (!sucess || content == "1")

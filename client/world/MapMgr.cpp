@@ -3,21 +3,21 @@
 #include <algorithm>
 #include <array>
 
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetReconnect.h"
 #include "client/net/records/Scene.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/ScenLoadMgr.h"
-#include "client/world/SceneEvents.h"
 #include "client/world/SceneMgr.h"
 #include "client/world/camera/CameraFollow.h"
 #include "client/world/camera/CameraMgr.h"
@@ -80,7 +80,7 @@ void MapMgr::EnterFixedScene(MapType type, GameEvent beginEvent, const char* fir
     CurMapConfigType = 0;
     CurMapType = type;
     CurMapRes.clear();  // this scene takes its place
-    CoreEntry::gEventMgr()->TriggerEvent(beginEvent);
+    Raise(beginEvent);
     MainPanelMgr::gotoPanel(firstPanel);
     LoadLevel(level);
     FirstLoad = true;
@@ -153,7 +153,7 @@ void MapMgr::LoadScene(const std::string& res) {
     CurMapRes = res;
     ABMgr::Instance().ReleaseAllAssetBundle(false);
     IsLoading = true;
-    Raise(GE_BEGIN_LOADSCENE);
+    RaiseGuarded(GE_BEGIN_LOADSCENE);
     ScenLoadMgr::LoadScene(res);
 }
 
@@ -165,14 +165,14 @@ engine::Routine MapMgr::EnterAgain() {
     panels->Open("UIWeiManEffect");
     co_await engine::Seconds(1);
     const int map = GetCurSceneID();
-    Raise(GE_OBJ_CLEAR);
+    RaiseGuarded(GE_OBJ_CLEAR);
     co_await NextFrame();
-    Raise(GE_BEGIN_LOADSCENE);
+    RaiseGuarded(GE_BEGIN_LOADSCENE);
     panels->Release();
     co_await NextFrame();
     panels->Open("UIWeiManEffect");
     co_await NextFrame();
-    Raise(GE_OBJ_CLEAR_ALL);
+    RaiseGuarded(GE_OBJ_CLEAR_ALL);
     co_await NextFrame();
     CoreEntry::gGameObjPoolMgr()->Release();
     co_await NextFrame();
@@ -180,13 +180,13 @@ engine::Routine MapMgr::EnterAgain() {
     co_await NextFrame();
     CoreEntry::gSceneMgr()->LoadSceneObjects(map);
     co_await NextFrame();
-    Raise(GE_AFTER_LOADSCENE, EventParameter::Get(map));
+    RaiseGuarded(GE_AFTER_LOADSCENE, EventParameter::Get(map));
     co_await NextFrame();
-    Raise(GE_INIT_DATA_LOAD);
+    RaiseGuarded(GE_INIT_DATA_LOAD);
     co_await NextFrame();
     panels->Init();
     co_await NextFrame();
-    Raise(GE_FRIST_UI_LOADED);
+    RaiseGuarded(GE_FRIST_UI_LOADED);
     m_again = nullptr;
     IsLoading = false;
 }

@@ -1,9 +1,9 @@
 #include "client/world/ScenLoadMgr.h"
 
 #include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
-#include "client/world/SceneEvents.h"
 #include "client/world/SceneMgr.h"
 #include "engine/resource/Resources.h"
 
@@ -41,11 +41,11 @@ void ScenLoadMgr::OnDisabled() {
 
 void ScenLoadMgr::OnDestroyed() {
     MainPanelMgr::Instance()->Init();
-    Raise(GE_FRIST_UI_LOADED);
+    RaiseGuarded(GE_FRIST_UI_LOADED);
 }
 
 void ScenLoadMgr::OnLoadSceneFinish(GameEvent, EventParameter*) {
-    CoreEntry::lastLoadSceneCompleteTime = static_cast<float>(engine::World::Current().time.now);
+    CoreEntry::lastLoadSceneCompleteTime = static_cast<float>(engine::Now());
     CancelCalls();
     MainPanelMgr::Instance()->Release();
 }

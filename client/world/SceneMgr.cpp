@@ -12,13 +12,13 @@
 #include "client/config/GameDBMgr.h"
 #include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/player/PlayerData.h"
 #include "client/ui/UiCamera.h"
 #include "client/world/MapMgr.h"
 #include "client/world/PreloadPoolManager.h"
 #include "client/world/SceneDataMgr.h"
-#include "client/world/SceneEvents.h"
 #include "client/world/sound/SoundClipMgr.h"
 #include "client/world/sound/SoundMgr.h"
 #include "engine/core/Describe.h"
@@ -58,7 +58,7 @@ engine::Routine SceneMgr::Load() {
     float pro = 0;
     auto advance = [&pro](float step, float most) {
         pro = std::min(most, pro + step);
-        Raise(GE_LOADSCENE_PROGRESS, EventParameter::Get(pro));
+        RaiseGuarded(GE_LOADSCENE_PROGRESS, EventParameter::Get(pro));
     };
     advance(0.01f, 1);
     co_await engine::NextFrame();
@@ -104,7 +104,7 @@ void SceneMgr::OnSceneLoaded(const std::string& scene) {
     if (auto skills = ModuleMgr::MM().GSkillCastMgr) skills->Enable();
     if (engine::Camera* camera = UiCamera()) camera->cullingMask = engine::LayerMask("UI");
     LoadSceneObjects(map);
-    Raise(GE_AFTER_LOADSCENE, EventParameter::Get(map));
+    RaiseGuarded(GE_AFTER_LOADSCENE, EventParameter::Get(map));
 }
 
 void SceneMgr::LeaveScene() {
@@ -132,9 +132,9 @@ void SceneMgr::LoadSceneFinish() {
     if (!PlayerData::Instance().DataIsInited() || !mSceneLoaded) return;
     mIsLoading = false;
     CoreEntry::SetbLoadSceneComplete(true);
-    CoreEntry::lastLoadSceneCompleteTime = static_cast<float>(World::Current().time.now);
+    CoreEntry::lastLoadSceneCompleteTime = static_cast<float>(engine::Now());
     CallLater("PlayAudio", 0.01f, [this] { PlayAudio(); });
-    CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+    Raise(GE_LOADSCENE_FINISH);
 }
 
 void SceneMgr::RemoveBroked(SceneObject& obj) { std::erase(m_brokedObjList, engine::Ref<SceneObject>(&obj)); }

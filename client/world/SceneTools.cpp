@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/spawn/CSConverter.h"
 #include "client/actors/spawn/ModelParts.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
@@ -177,9 +178,7 @@ void CommonTools::SetStatuMaterial(SceneObject* go, int) {
     for (auto* renderer : go->GetInTree<engine::SkinnedRenderer>()) renderer->SetMaterial(statue);
 }
 
-Vec3 CommonTools::ServerPosToClient(int posX, int posY) {
-    return {static_cast<float>(posX) * scaleRatio, 0, static_cast<float>(posY) * scaleRatio};
-}
+Vec3 CommonTools::ServerPosToClient(int posX, int posY) { return CSConverter::ConvertToClientPosition({posX, posY}); }
 
 Vec3 CommonTools::ServerDirToClient(int dir) {
     return {0, static_cast<float>(dir) * scaleRatio * engine::degreesPerRadian, 0};

@@ -189,6 +189,11 @@ private:
     bool m_ending = false;  // nothing becomes active any more
 };
 
+/// Seconds of game time, which stand still while the game does.
+inline double Now() { return World::Current().time.now; }
+/// Seconds that always run on.
+inline double RealNow() { return World::Current().time.real; }
+
 /// Any thread: runs `work` on the main thread at the start of the next frame.
 void Post(std::function<void()> work);
 

@@ -32,7 +32,7 @@ bool AttackTargetNode::CastSkill(CActorObject& actor, int skillId) {
     actor.StopMove(true);
     EventParameterPtr cast = EventParameter::Get(skillId);
     cast->goParameter = actor.Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_CAST_SKILL, cast);
+    Raise(GE_NOTIFY_CAST_SKILL, cast);
     return true;
 }
 

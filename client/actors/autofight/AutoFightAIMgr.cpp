@@ -73,7 +73,7 @@ void AutoFightAIMgr::Switch(bool value, int source) {
     if (value != m_AutoFight) return;
     EventParameterPtr about = EventParameter::Get(value ? 1 : 0);
     about->intParameter1 = source;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, about);
+    Raise(GE_AUTO_FIGHT, about);
 }
 
 void AutoFightAIMgr::SetIsSuspend(bool value) {

@@ -1,7 +1,7 @@
 #include "client/actors/autofight/Settings.h"
 
-#include "client/actors/autofight/PlayerUtil.h"
 #include "client/core/CoreEntry.h"
+#include "client/features/player/PlayerUtil.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex::AutoFightAI {

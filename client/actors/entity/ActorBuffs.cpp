@@ -110,7 +110,7 @@ void CActorObject::SetFlyText(const std::string& text, int isGood) {
     parameter->intParameter2 = isGood;
     parameter->goParameter = Owner();
     parameter->objParameter = text;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, parameter);
+    Raise(GE_FLYTEXT, parameter);
 }
 
 void CActorObject::SetBuffDamageReduction(int reduction, float time) {

@@ -9,10 +9,8 @@ namespace Orvex {
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-
 float Left(const ShareCDData& cd) {
-    return static_cast<float>(std::max(0.0, cd.cdTime - (Now() - cd.fSkillTime) * 1000));
+    return static_cast<float>(std::max(0.0, cd.cdTime - (engine::Now() - cd.fSkillTime) * 1000));
 }
 
 /// Null for an unknown skill, and for one whose group is ready.
@@ -26,7 +24,7 @@ SkillCastMgr* CastMgr() { return ModuleMgr::MM().GSkillCastMgr.Get(); }
 
 }  // namespace
 
-void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = Now(); }
+void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = engine::Now(); }
 
 void CActorObject::ClearAllSkillCD() {
     for (auto& [skill, begin] : m_castSkillCDMap) begin = 0;
@@ -38,12 +36,12 @@ void CActorObject::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) {
     if (GroupId != skill->group_cd_id)
         LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
                     GroupId, skill->group_cd_id);
-    m_SkillShareCDMap[skill->group_cd_id] = {skillID, Now(), GroupCD};
+    m_SkillShareCDMap[skill->group_cd_id] = {skillID, engine::Now(), GroupCD};
 }
 
 bool CActorObject::IsInShareCDTime(int nSkillID) const {
     const ShareCDData* cd = Find(m_SkillShareCDMap, nSkillID);
-    return cd && (Now() - cd->fSkillTime) * 1000 <= cd->cdTime;
+    return cd && (engine::Now() - cd->fSkillTime) * 1000 <= cd->cdTime;
 }
 float CActorObject::QueryShareCDOverTime(int skillID) const {
     const ShareCDData* cd = Find(m_SkillShareCDMap, skillID);

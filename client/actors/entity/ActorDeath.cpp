@@ -28,7 +28,7 @@ void CActorObject::OnDead(int skillID, CActorObject* attackObj, const BehitParam
         eventBuffParam->objParameter = this;
         eventBuffParam->intParameter = skillID;
         eventBuffParam->goParameter1 = victim ? &victim->Owner() : nullptr;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_KILL, eventBuffParam);
+        Raise(GE_EVENT_KILL, eventBuffParam);
     }
     if (IsRiding()) GetDownHorse();
     if (mShowWing && mWing) {

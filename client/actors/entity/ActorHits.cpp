@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
@@ -46,14 +47,8 @@ EventParameterPtr About(int value, const Party& first, const Party& second) {
     return parameter;
 }
 
-void Raise(GameEvent ge, const EventParameterPtr& parameter) { CoreEntry::gEventMgr()->TriggerEvent(ge, parameter); }
-
-void GoesAfter(engine::SceneObject& effect, Vec3 place, float seconds) {
-    effect.GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, seconds);
-}
-
 void ShowHurtEffect(const std::string& path, engine::Node& parent) {
-    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    engine::SceneObject* effect = ShowEffectAt(path, parent.Position(), shortEffect);
     if (!effect) return;
     float life = 0;
     for (auto* part : effect->GetInTree<engine::CurveAnimation>(true)) life = std::max(life, part->Life());
@@ -62,16 +57,15 @@ void ShowHurtEffect(const std::string& path, engine::Node& parent) {
     node.SetParent(&parent);
     node.SetLocalScale(Vec3(1));
     node.SetRotation(engine::noRotation);
-    GoesAfter(*effect, parent.Position(), life);
+    const Vec3 place = parent.Position();
+    effect->Get<EffectDestroyPool>()->Init(place.x, place.y, place.z, life);
     CoreEntry::gActorMgr()->AddBehitEffectTime(life);
 }
 
 void ShowBlood(Vec3 place) {
     const std::string path = "Effect/skill/hurt/fodder_blood0" + std::to_string(engine::RandomInt(1, 6));
-    engine::SceneObject* blood = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
-    if (!blood) return;
     const Vec3 ground = BaseTool::GetGroundPoint(place);
-    GoesAfter(*blood, ground == Vec3(0) ? place : ground, shortEffect);
+    ShowEffectAt(path, ground == Vec3(0) ? place : ground, shortEffect);
 }
 
 }  // namespace

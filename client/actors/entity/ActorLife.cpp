@@ -1,3 +1,4 @@
+#include "client/actors/HungEffect.h"
 #include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CActorObject.h"
@@ -63,7 +64,7 @@ void CActorObject::Recover(bool needResetPos) {
     if (IsLocalPlayer()) {
         auto starts = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos();
         if (needResetPos) SetPosition(starts.front().pos);
-        CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+        Raise(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         // The player decides again.
         if (auto* agent = Owner().Get<ActorAgent>()) agent->SetEnabled(false);
     }
@@ -71,7 +72,7 @@ void CActorObject::Recover(bool needResetPos) {
     EventParameterPtr parameter = EventParameter::Get(-1);
     parameter->goParameter = Owner();
     parameter->objParameter = this;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_REBORN, parameter);
+    Raise(GE_EVENT_REBORN, parameter);
 }
 
 void CActorObject::StartRevive() {
@@ -87,12 +88,7 @@ void CActorObject::ForceToRevive() {
     if (mHealth) mHealth->OnResetHP();
 }
 void CActorObject::ForceToRebirth() {
-    constexpr float seconds = 2;
-    if (!IsLocalPlayer()) return;
-    auto* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/skill/buff/fx_buff_fuhuo");
-    if (!effect) return;
-    Vec3 place = GetPosition();
-    effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, seconds);
+    if (IsLocalPlayer()) ShowEffectAt("Effect/skill/buff/fx_buff_fuhuo", GetPosition(), 2);
 }
 
 void CActorObject::SetVisiable() {

@@ -275,7 +275,7 @@ void CActorObject::LoadFootPrint() {
     constexpr double pace = 0.3;
     constexpr float printStays = 2, trailStays = 0.5f, aboveGround = 0.1f;
     if (_FootPint.empty() || !IsPlayer()) return;
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (now - m_LastFootTime < pace) return;
     m_LastFootTime = now;
     auto pool = CoreEntry::gGameObjPoolMgr();

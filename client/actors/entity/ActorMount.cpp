@@ -1,3 +1,4 @@
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
@@ -50,7 +51,7 @@ void CActorObject::LoadMount(int skin) {
 
     mCurRideSkin = skin;
     mCurRideSound = ConfigDataMgr::Instance().Ride().GetRideSound(skin);
-    mRideTime = engine::World::Current().time.now;
+    mRideTime = engine::Now();
     mMount = engine::Instantiate(original->Root(), &GetNode());
     mMount->GetNode().ResetLocal();
     mMountBack = mMount->GetNode().DeepFindChild("Horse_E_back");
@@ -84,12 +85,7 @@ void CActorObject::MountRide(int skin) {
     mSelfBone->SetParent(mMountBack.Get(), false);
     mSelfBone->ResetLocal();
     if (mHealth) mHealth->OnNodeChange(Owner(), "Wing_E_top");
-    if (IsLocalPlayer()) {
-        if (auto* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/zuoqi/Mount_vfx")) {
-            Vec3 place = GetPosition();
-            effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, 2.5f);
-        }
-    }
+    if (IsLocalPlayer()) ShowEffectAt("Effect/zuoqi/Mount_vfx", GetPosition(), 2.5f);
     mMount->SetActive(mShowHorse);
 }
 

@@ -107,7 +107,7 @@ void CActorObject::ReleaseCanNotBeControlledByInput() {
 
 void CActorObject::SetAutoPathFind(bool value) {
     m_AutoPathFind = value;
-    if (IsLocalPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
+    if (IsLocalPlayer()) Raise(GE_AUTO_PATH_FIND_STATE);
 }
 
 void CActorObject::DescribeMoves(engine::TypeBuilder<CActorObject>& type) {

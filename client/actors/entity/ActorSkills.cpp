@@ -45,7 +45,7 @@ void StartCoolDown(CActorObject& actor, const SkillRow& skill, int chosen) {
     EventParameter::Cache(parameter);
     parameter = EventParameter::Get(chosen);
     parameter->objParameter = &actor;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, parameter);
+    Raise(GE_UseMagicKeySkill, parameter);
 }
 
 /// Where a skill that moves its caster leads: up to the target, and no farther than the ground can be walked.
@@ -180,7 +180,7 @@ int CActorObject::CheckSkillTarget(int skillID) {
 
 int CActorObject::CheckSkillChange(int nSrcID) {
     constexpr int none = -1, farther = 1;
-    const double now = engine::World::Current().time.now;
+    const double now = engine::Now();
     if (IsLocalPlayer() && now - lastChangeSkillTime < MinChangeInterval) return none;
     CActorObject* target = GetSelTarget();
     if (!target) return none;

@@ -17,7 +17,7 @@ constexpr float attackStance = 10;                    // seconds
 void ReportMoveState(const StateParameter& request) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = std::make_shared<StateParameter>(request);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, parameter);
+    Raise(GE_CC_CurMoveState, parameter);
 }
 
 float Constant(int id) { return ConfigDataMgr::Instance().Consts().Number(id); }

@@ -99,7 +99,7 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     m_AnimationMgr->upperPart = upperPart = isSplit ? GetChildTransform("upper") : nullptr;
     m_AnimationMgr->basePart = basePart = isSplit ? GetChildTransform("base") : nullptr;
     ChangeState(AS_STAND);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(m_nEntity));
+    Raise(GE_ACTOR_CAN_BEHIT, EventParameter::Get(m_nEntity));
     RecoverCollider();
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     for (auto* obstacle : Owner().GetInTree<engine::NavMeshObstacle>(true)) obstacle->SetEnabled(true);

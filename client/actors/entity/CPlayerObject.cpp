@@ -29,8 +29,6 @@ namespace {
 
 constexpr GameEvent heard[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_PLAYER_LV, GE_LOADSCENE_FINISH};
 
-double Now() { return engine::World::Current().time.now; }
-
 }  // namespace
 
 void CPlayerObject::Init(int resID, int configID, int64_t entityID, const std::string& strEnterAction, bool isNpc,
@@ -160,7 +158,7 @@ bool CPlayerObject::IsInDungeon() {
 }
 
 void CPlayerObject::OnEnabled() {
-    lastTime = Now();
+    lastTime = engine::Now();
     for (GameEvent ge : heard)
         CoreEntry::gEventMgr()->AddListener(ge, Orvex::EventFunction::Of<&CPlayerObject::EventFunction>(this), true);
     HearOfQuality(true);
@@ -194,9 +192,9 @@ void CPlayerObject::FrameStep() {
     ActorRef self = this;
     CActorObject::FrameStep();
     if (!self || NavGate()) return;
-    if (m_SelectTargetObject.WasSet() && Now() - lastTime > 1) {
+    if (m_SelectTargetObject.WasSet() && engine::Now() - lastTime > 1) {
         UpdateSelectTarget();
-        lastTime = Now();
+        lastTime = engine::Now();
     }
     if (curActorState() != AS_RUN) HideMoveArrow();
     ReportPosition();
@@ -211,7 +209,7 @@ void CPlayerObject::ReportPosition() {
     m_LastMovePosition = here;
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = std::make_shared<Vec3>(here);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_POSITION, parameter);
+    Raise(GE_PLAYER_MOVE_POSITION, parameter);
 }
 
 void CPlayerObject::UpdateAutoFight() {

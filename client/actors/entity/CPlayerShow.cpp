@@ -24,7 +24,7 @@ enum Run : int { NoRun, Riding, Flying, OnFoot };
 
 void CPlayerObject::UpdateRunSound() {
     constexpr double gap = 0.2;
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (now - lastCheckTime <= gap) return;
     lastCheckTime = now;
     if (curActorState() != AS_RUN && curActorState() != AS_RUN_ATTACK) return;
@@ -46,7 +46,7 @@ void CPlayerObject::OnExitState(ACTOR_STATE state) {
 
 void CPlayerObject::UpdateRideSound() {
     constexpr double gap = 30;
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (!IsRiding() || now - mRideTime <= gap) return;
     mRideTime = now;
     if (auto sounds = CoreEntry::gAudioMgr()) sounds->PlayUISound(mCurRideSound, nullptr);

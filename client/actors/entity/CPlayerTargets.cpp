@@ -57,7 +57,7 @@ void CPlayerObject::OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) {
     if (isThing) return;
     EventParameterPtr parameter = EventParameter::Get();
     if (newobj) parameter->objParameter = newobj;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_SELECT_TARGET, parameter);
+    Raise(GE_SELECT_TARGET, parameter);
 }
 
 bool CPlayerObject::IsEnemy(const CActorObject& target) {

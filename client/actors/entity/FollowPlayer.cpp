@@ -18,7 +18,7 @@ void FollowPlayer::FrameStep() {
     float seconds = engine::World::Current().time.delta;
     Rest(seconds);
     Follow(seconds);
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (now - lastUpdateTime <= UpdatePeriod) return;
     LookAfterMaster();
     lastUpdateTime = now;
@@ -28,11 +28,11 @@ void FollowPlayer::Begin() {
     constexpr float behind = 3;
     m_hasBegun = true;
     if (ActionSwitchTime == 0) ActionSwitchTime = ConfigDataMgr::Instance().Consts().GetValue<int>("standbyCd", "val1");
-    lastUpdateTime = engine::World::Current().time.now;
+    lastUpdateTime = engine::Now();
     interval = 0;
     bleisurePlaying = false;
     MoveTo(Master->GetPosition() - behind * Master->GetNode().Forward());
-    Raise(GE_MAGICKEY_INFO_CREATE);
+    Tell(GE_MAGICKEY_INFO_CREATE);
     auto clips = Owner().GetInTree<engine::ClipPlayer>(true);
     mAnimator = clips.empty() ? nullptr : clips.front();
     PlayIdle();
@@ -99,16 +99,16 @@ void FollowPlayer::MoveTo(Vec3 place) {
     GetNode().SetPosition(place);
 }
 
-void FollowPlayer::Raise(GameEvent ge) const {
+void FollowPlayer::Tell(GameEvent ge) const {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = Master.Get();
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    Raise(ge, parameter);
 }
 
 void FollowPlayer::OnDisabled() {
     CancelCalls("DelayFollow");
     isFollowed = false;
-    if (std::exchange(m_hasBegun, false) && Master && CoreEntry::gEventMgr()) Raise(GE_MAGICKEY_INFO_DESTORY);
+    if (std::exchange(m_hasBegun, false) && Master) Tell(GE_MAGICKEY_INFO_DESTORY);
 }
 
 void FollowPlayer::Describe(engine::TypeBuilder<FollowPlayer>& type) {

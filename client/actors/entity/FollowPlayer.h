@@ -45,7 +45,7 @@ private:
     void Rest(float seconds);
     void Follow(float seconds);
     void LookAfterMaster();
-    void Raise(GameEvent ge) const;
+    void Tell(GameEvent ge) const;
     void Play(const std::string& clip);
     /// There, at its height over the ground below its present place.
     void MoveTo(Vec3 place);

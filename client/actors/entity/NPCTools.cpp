@@ -59,7 +59,7 @@ void NPCTools::OpenNpcTk(int npcId, int addTask) {
         EventParameterPtr parameter = EventParameter::Get(npcId);
         parameter->intParameter1 = addTask;
         if (addTask == 0) parameter->objParameter = CoreEntry::gActorMgr()->GetActorByConfigID(npcId);
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OPENTONPCMSG, parameter);
+        Raise(GE_CC_OPENTONPCMSG, parameter);
     });
 }
 

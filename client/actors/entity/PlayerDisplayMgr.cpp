@@ -55,7 +55,7 @@ void PlayerDisplayMgr::EventFunction(GameEvent ge, EventParameter*) {
 void PlayerDisplayMgr::FrameStep() {
     constexpr double gap = 0.5;
     if (!isSceneLoad || !isPvPMode) return;
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (now - mLastTime <= gap) return;
     mLastTime = now;
     RefreshPlayers();

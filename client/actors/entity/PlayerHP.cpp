@@ -16,14 +16,14 @@ namespace {
 
 /// Every event carries the bar's model; `fill` adds the rest.
 template <std::invocable<EventParameter&> Fill>
-void Raise(PlayerHP& bar, GameEvent ge, Fill fill) {
+void Tell(PlayerHP& bar, GameEvent ge, Fill fill) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = bar.shared_from_this();
     fill(*parameter);
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    Raise(ge, parameter);
 }
-void Raise(PlayerHP& bar, GameEvent ge, int value = 0) {
-    Raise(bar, ge, [value](EventParameter& parameter) { parameter.intParameter = value; });
+void Tell(PlayerHP& bar, GameEvent ge, int value = 0) {
+    Tell(bar, ge, [value](EventParameter& parameter) { parameter.intParameter = value; });
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ float PlayerHP::HPProgress() const {
     return most < 1 ? 1 : static_cast<float>(CurHp()) / static_cast<float>(most);
 }
 
-void PlayerHP::OnCreateHPBar(bool bossNormalHP) { Raise(*this, GE_HPBAR_CREATE, bossNormalHP); }
+void PlayerHP::OnCreateHPBar(bool bossNormalHP) { Tell(*this, GE_HPBAR_CREATE, bossNormalHP); }
 
 void PlayerHP::ShowHPBar(float duration) {
     mHPBarHideCount = std::max(mHPBarHideCount, duration);
@@ -50,25 +50,25 @@ void PlayerHP::ShowHPBar(float duration) {
 void PlayerHP::OnRemoveHPBar(bool force) {
     if (!force && mHPBarHideCount > 0) return;
     mHPBarHideCount = 0;
-    Raise(*this, GE_HPBAR_DESTORY, force);
+    Tell(*this, GE_HPBAR_DESTORY, force);
 }
 
-void PlayerHP::OnHPChange() { Raise(*this, GE_HPBAR_UPDATE); }
-void PlayerHP::OnHPLevelChange() { Raise(*this, GE_HPBAR_CREATE); }
-void PlayerHP::OnPetLevelChange() { Raise(*this, GE_PET_LEVEL_UPDATE); }
-void PlayerHP::OnPKModeStatus() { Raise(*this, GE_HPBAR_PKSTATUS); }
-void PlayerHP::OnHeroTitleChange(int titleId) { Raise(*this, GE_CC_ChangeHeroTitle, titleId); }
-void PlayerHP::OnChangeFaction(int iCamp) { Raise(*this, GE_CC_ChangeFacion, iCamp); }
+void PlayerHP::OnHPChange() { Tell(*this, GE_HPBAR_UPDATE); }
+void PlayerHP::OnHPLevelChange() { Tell(*this, GE_HPBAR_CREATE); }
+void PlayerHP::OnPetLevelChange() { Tell(*this, GE_PET_LEVEL_UPDATE); }
+void PlayerHP::OnPKModeStatus() { Tell(*this, GE_HPBAR_PKSTATUS); }
+void PlayerHP::OnHeroTitleChange(int titleId) { Tell(*this, GE_CC_ChangeHeroTitle, titleId); }
+void PlayerHP::OnChangeFaction(int iCamp) { Tell(*this, GE_CC_ChangeFacion, iCamp); }
 
 void PlayerHP::OnNodeChange(engine::SceneObject& owner, const std::string& name) {
-    Raise(*this, GE_HPBAR_CHANGENODE, [&](EventParameter& parameter) {
+    Tell(*this, GE_HPBAR_CHANGENODE, [&](EventParameter& parameter) {
         parameter.goParameter = owner;
         parameter.stringParameter = name;
     });
 }
 
 void PlayerHP::OnChangeBelong(int nBelongType, int64_t nBelongID) {
-    Raise(*this, GE_CC_ChangeBelong, [=](EventParameter& parameter) {
+    Tell(*this, GE_CC_ChangeBelong, [=](EventParameter& parameter) {
         parameter.intParameter = nBelongType;
         parameter.longParameter = nBelongID;
     });

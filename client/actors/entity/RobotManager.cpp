@@ -123,7 +123,7 @@ void RobotManager::Describe(engine::TypeBuilder<RobotManager>& type) {
 void RobotBehavior::Init(CRobotPlayer& robotPlayer) { mActor = robotPlayer; }
 
 void RobotBehavior::FrameStep() {
-    if (engine::World::Current().time.now - mLastActionTime > mActionInterval) DoAction();
+    if (engine::Now() - mLastActionTime > mActionInterval) DoAction();
 }
 
 void RobotBehavior::DoAction() {
@@ -141,7 +141,7 @@ void RobotBehavior::DoAction() {
             break;
     }
     mActionInterval = engine::RandomInt(shortest, longest + 1);
-    mLastActionTime = engine::World::Current().time.now;
+    mLastActionTime = engine::Now();
 }
 
 }  // namespace Orvex

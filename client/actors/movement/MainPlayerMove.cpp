@@ -19,8 +19,6 @@ namespace {
 constexpr float toralanceDirectionError = 0.9848077f;
 constexpr float slideSpeed = 0.2f;  // part of the speed
 
-double Now() { return engine::World::Current().time.now; }
-
 }  // namespace
 
 bool MainPlayerMove::IsReported() const { return actorObj && actorObj->IsLocalPlayer(); }
@@ -96,14 +94,14 @@ void MainPlayerMove::SendDirection2Server(engine::Quat rotation) {
 }
 
 void MainPlayerMove::SyncMoveToServer(Vec3 srcPos, Vec3 destPos) {
-    if (Now() - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
+    if (engine::Now() - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
 }
 
 void MainPlayerMove::SendMoveTo(Vec3 srcPos, Vec3 destPos) {
     if (!IsReported()) return;
     const Vec2 from = CSConverter::ConvertToServerPosition(srcPos), to = CSConverter::ConvertToServerPosition(destPos);
     NetLogicGame::Instance().SendReqMoveTo(ToInt(from.x), ToInt(from.y), ToInt(to.x), ToInt(to.y));
-    lastSendMoveTime = Now();
+    lastSendMoveTime = engine::Now();
 }
 
 }  // namespace Orvex

@@ -12,18 +12,6 @@
 
 namespace Orvex {
 
-namespace {
-
-void Raise(GameEvent ge, engine::SceneObject& object) {
-    auto parameter = EventParameter::Get();
-    parameter->goParameter = object;
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
-}
-
-double Now() { return engine::World::Current().time.now; }
-
-}  // namespace
-
 void MonsterMove::OnCreated() {
     m_agent = Owner().GetOrAdd<engine::NavMeshAgent>();
     m_agent->speed = 6;
@@ -51,14 +39,14 @@ void MonsterMove::MovePos(Vec3 pos) {
     m_isRuning = false;
     CancelCalls("BeginRun");
     CallLater("BeginRun", 0.01f, [this] { m_isRuning = true; });
-    Raise(GE_ACTOR_MOVE_BEGIN, Owner());
+    Raise(GE_ACTOR_MOVE_BEGIN, EventParameter::Get(Owner()));
 }
 
 void MonsterMove::Stop(bool isSendEvent) {
     m_isRuning = false;
     CancelCalls("BeginRun");
     SetAgentEnable(false);
-    if (isSendEvent) Raise(GE_ACTOR_MOVE_END, Owner());
+    if (isSendEvent) Raise(GE_ACTOR_MOVE_END, EventParameter::Get(Owner()));
 }
 
 void MonsterMove::SetSpeed(float speed) {
@@ -91,25 +79,25 @@ void MonsterMoveEx::MovePos(Vec3 pos) {
     // Without a way a walk that was under way is over.
     if (m_listPath.size() < 2) return Stop(m_isRuning);
     m_isRuning = true;
-    m_startTime = Now();
+    m_startTime = engine::Now();
     m_agent->SetEnabled(false);
-    Raise(GE_ACTOR_MOVE_BEGIN, Owner());
+    Raise(GE_ACTOR_MOVE_BEGIN, EventParameter::Get(Owner()));
 }
 
 void MonsterMoveEx::Stop(bool isSendEvent) {
     m_isRuning = false;
-    if (isSendEvent) Raise(GE_ACTOR_MOVE_END, Owner());
+    if (isSendEvent) Raise(GE_ACTOR_MOVE_END, EventParameter::Get(Owner()));
 }
 
 void MonsterMoveEx::FrameStep() {
     if (!m_isRuning) return;
     const Vec3 from = m_listPath[0], to = m_listPath[1];
     const float time = glm::distance(from, to) * 0.5f;
-    const Vec3 place = engine::Lerp(from, to, time > 0 ? static_cast<float>(Now() - m_startTime) / time : 1);
+    const Vec3 place = engine::Lerp(from, to, time > 0 ? static_cast<float>(engine::Now() - m_startTime) / time : 1);
     GetNode().SetPosition(place);
     if (const Vec3 way(to.x - place.x, 0, to.z - place.z); way != Vec3(0)) GetNode().SetForward(way);
     if (glm::distance(place, to) > 0.01f) return;
-    m_startTime = Now();
+    m_startTime = engine::Now();
     m_listPath.erase(m_listPath.begin());
     if (m_listPath.size() < 2) Stop(true);
 }

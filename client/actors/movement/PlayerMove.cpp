@@ -29,12 +29,6 @@ bool PlayerMove::IsWalkingTime() {
     return MapMgr::Instance().InMainCity || (CoreEntry::GameStart() && CoreEntry::InFightScene());
 }
 
-void PlayerMove::Raise(GameEvent ge) {
-    auto parameter = EventParameter::Get();
-    parameter->goParameter = Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
-}
-
 void PlayerMove::OnCreated() {
     m_ch = Owner().Get<engine::CharacterController>();
     if (!fx_renwuzhixiang) ShowMarker();
@@ -54,11 +48,11 @@ void PlayerMove::MovePos(Vec3 dstPos) {
     if (!IsWalkingTime()) return;
     m_dstPos = dstPos;
     m_dstDir = engine::Normalized(dstPos - GetNode().Position());
-    Raise(GE_PLAYER_MOVE_BEGIN);
+    Raise(GE_PLAYER_MOVE_BEGIN, EventParameter::Get(Owner()));
 }
 
 void PlayerMove::MoveDir(Vec3 dir) {
-    Raise(GE_PLAYER_MOVE_BEGIN);
+    Raise(GE_PLAYER_MOVE_BEGIN, EventParameter::Get(Owner()));
     MoveToDir(dir);
 }
 
@@ -84,12 +78,12 @@ void PlayerMove::LookAtDir() {
 void PlayerMove::Stop(bool isSendEvent) {
     if (!m_isStarted) return;
     m_dstPos = Vec3(0);
-    if (isSendEvent) Raise(GE_PLAYER_MOVE_STOP);
+    if (isSendEvent) Raise(GE_PLAYER_MOVE_STOP, EventParameter::Get(Owner()));
     auto* actor = Owner().Get<CActorObject>();
     if (!actor || !actor->IsLocalPlayer() || !MapMgr::Instance().InMainCity) return;
     auto parameter = EventParameter::Get();
     parameter->objParameter = std::make_shared<Vec3>(GetNode().Position());
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_Arrive, parameter);
+    Raise(GE_PLAYER_MOVE_Arrive, parameter);
 }
 
 void PlayerMove::SetSpeed(float speed) {
@@ -102,7 +96,7 @@ void PlayerMove::FrameStep() {
     const Vec3 way = m_dstPos - GetNode().Position();
     if (glm::length(way) > 0.1f && glm::dot(engine::Normalized(way), m_dstDir) >= 0) return MoveToDir(m_dstDir);
     m_dstPos = Vec3(0);
-    Raise(GE_PLAYER_MOVE_END);
+    Raise(GE_PLAYER_MOVE_END, EventParameter::Get(Owner()));
 }
 
 void PlayerAutoMove::Init() {
@@ -118,7 +112,7 @@ void PlayerAutoMove::MovePos(Vec3 pos) {
     if (!m_agent->SetDestination(pos))
         if (auto ground = engine::NavMesh::Nearest(GetNode().Position(), 100)) pos.y = ground->y;
     m_dstPos = pos;
-    Raise(GE_PLAYER_MOVE_BEGIN);
+    Raise(GE_PLAYER_MOVE_BEGIN, EventParameter::Get(Owner()));
 }
 
 void PlayerAutoMove::SetMoveSpeed(float fSpeed) {

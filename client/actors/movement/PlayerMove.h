@@ -31,8 +31,6 @@ public:
     void FrameStep() override;
 
 protected:
-    void Raise(GameEvent ge);
-
     float m_speed = 6;
     Vec3 m_dstPos{0};  // (0, 0, 0): none
 

@@ -1,4 +1,5 @@
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
+#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,8 +25,6 @@ using engine::Vec3;
 
 namespace {
 
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
-
 EventParameterPtr CopyOf(EventParameter& data) {
     EventParameterPtr copy = EventParameter::Get();
     copy->intParameter = data.intParameter;
@@ -50,7 +49,7 @@ void AutoPathFindMgr::OnStart() {
 
 bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
                                     float distance) {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!player) return false;
     if (MoveMsgHub::bFly) {
         player->StopMove(true);
@@ -58,13 +57,13 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
     }
     const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
     CrossScenePathFinder::Instance().StartPathFinder(m_TargetMapId, goal, true);
-    if (CPlayerObject* rider = Player()) rider->ReqRideHorse();
+    if (CPlayerObject* rider = MainPlayer()) rider->ReqRideHorse();
     return true;
 }
 
 bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction action, EventParameter* extendData,
                                    float distance) {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (!player || MoveMsgHub::bFly) return false;
     // It leads to whole units, up to two short of the place on each axis.
     const float nearest = std::sqrt(2.0f) * 2;
@@ -98,7 +97,7 @@ Vec3 AutoPathFindMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) {
 }
 
 bool AutoPathFindMgr::IsThere(float distance) const {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     if (!player || MapMgr::Instance().EnterMapId != m_TargetMapId) return false;
     return IMoveBase::XZDistanceSqr(player->GetPosition(), m_TargetPos) <= distance * distance;
 }
@@ -108,7 +107,7 @@ void AutoPathFindMgr::FrameStep() {
 }
 
 void AutoPathFindMgr::OnPathFindStateChange(GameEvent, EventParameter*) {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     if (!player) return;
     const bool hasWalked = std::exchange(m_LastPathFindState, player->AutoPathFind());
     if (!hasWalked || m_LastPathFindState || !m_IsAutoFinding || IsThere(m_Distance)) return;
@@ -129,7 +128,7 @@ void AutoPathFindMgr::OnCleanupUserData(GameEvent, EventParameter*) {
 void AutoPathFindMgr::Finish(int finishType) {
     if (!std::exchange(m_IsAutoFinding, false)) return;
     CrossScenePathFinder::Instance().CancelMove();
-    if (CPlayerObject* player = Player()) player->StopMove(true);
+    if (CPlayerObject* player = MainPlayer()) player->StopMove(true);
     // The script may order the next move.
     const FinishAction action = std::exchange(m_Action, {});
     const EventParameterPtr data = m_ExtendData;

@@ -1,4 +1,5 @@
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
+#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 #include <deque>
@@ -21,10 +22,8 @@ using engine::Vec3;
 
 namespace {
 
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
-
 bool Walk(Vec3 position) {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     return player && player->MoveToPos(position, true);
 }
 
@@ -55,7 +54,7 @@ void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, boo
         curIndex = 0;
         GoOn();
     }
-    if (CPlayerObject* player = Player()) player->ReqRideHorse();
+    if (CPlayerObject* player = MainPlayer()) player->ReqRideHorse();
 }
 
 void CrossScenePathFinder::CancelMove() {
@@ -110,7 +109,7 @@ void CrossScenePathFinder::OnSceneLoaded(GameEvent, EventParameter*) {
     if (!bUserMul) return;
     const int map = MapMgr::Instance().EnterMapId;
     if (std::exchange(curMapID, map) == map) {
-        CPlayerObject* player = Player();
+        CPlayerObject* player = MainPlayer();
         if (player && !player->AutoPathFind()) GoOn();
         return;
     }
@@ -118,14 +117,14 @@ void CrossScenePathFinder::OnSceneLoaded(GameEvent, EventParameter*) {
         CancelMove();
         return CoreEntry::gAutoPathFindMgr()->Finish(1);
     }
-    if (Player()) GoOn();
+    if (MainPlayer()) GoOn();
 }
 
 bool CrossScenePathFinder::IsPassing() const {
     if (!bUserMul) return false;
     const MapMgr& maps = MapMgr::Instance();
     if (maps.IsLoading || maps.EnterMapId != curMapID) return true;
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     if (!player || curIndex >= mPortals.size()) return true;
     // A portal takes who is that near.
     const SceneEntityConfig& portal = mPortals[curIndex];

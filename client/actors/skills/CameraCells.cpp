@@ -12,13 +12,13 @@ void CameraCell::StartAfter(float seconds) {
     CancelCalls("Start");
     CallLater("Start", seconds, [this] {
         m_isMoving = Take(m_cameraFollow);
-        m_beginTime = engine::World::Current().time.now;
+        m_beginTime = engine::Now();
     });
 }
 
 void CameraCell::LateStep() {
     if (!m_isMoving) return;
-    const auto time = static_cast<float>(engine::World::Current().time.now - m_beginTime);
+    const auto time = static_cast<float>(engine::Now() - m_beginTime);
     if (time >= m_animationCurve.Length()) return Stop();
     Move(m_cameraFollow, m_animationCurve.At(time));
 }

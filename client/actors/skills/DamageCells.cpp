@@ -1,4 +1,5 @@
 #include "client/actors/skills/DamageCells.h"
+#include "client/actors/HungEffect.h"
 
 #include <algorithm>
 
@@ -205,11 +206,8 @@ void LightningChainCell::CalculateDamage() {
             chain.emplace_back(monster);
     Repeat();
     if (chain.size() < 2) return;
-    SceneObject* lightning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(lightningChain);
-    if (!lightning) return;
-    constexpr float seconds = 2;
-    lightning->GetOrAdd<EffectDestroyPool>().Init(0, 0, 0, seconds);
-    lightning->GetOrAdd<EffectLightningChain>().Init(*this, chain);
+    SceneObject* lightning = ShowEffectAt(lightningChain, Vec3(0), 2);
+    if (lightning) lightning->GetOrAdd<EffectLightningChain>().Init(*this, chain);
 }
 
 void LightningChainCell::CalculateDamage(SceneObject& obj) {

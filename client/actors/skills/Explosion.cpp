@@ -65,16 +65,14 @@ void ExplosionMgr::ExitNode(int index) {
 
 void ExplosionMgr::DoShake() {
     if (mCameraBase.TakeForShake(true)) {
-        mStartAniTime = engine::World::Current().time.now;
+        mStartAniTime = engine::Now();
         CancelCalls("EndShake");
         CallLater("EndShake", mAniCurve.Length(), [this] { EndShake(); });
     }
     CallLater("DoShake", mDuration, [this] { DoShake(); });
 }
 
-void ExplosionMgr::LateStep() {
-    mCameraBase.Shake(mAniCurve.At(static_cast<float>(engine::World::Current().time.now - mStartAniTime)));
-}
+void ExplosionMgr::LateStep() { mCameraBase.Shake(mAniCurve.At(static_cast<float>(engine::Now() - mStartAniTime))); }
 
 void ExplosionMgr::EndShake() {
     CancelCalls("EndShake");

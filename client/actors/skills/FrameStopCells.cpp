@@ -23,12 +23,12 @@ void RealTimeCell::Init(const ISkillCellData& cellData, SkillBase& skillBase, CA
 }
 
 void RealTimeCell::StartFor(float seconds) {
-    m_endTime = engine::World::Current().time.real + seconds;
+    m_endTime = engine::RealNow() + seconds;
     m_isRunning = true;
 }
 
 void RealTimeCell::FrameStep() {
-    if (m_isRunning && engine::World::Current().time.real > m_endTime) End();
+    if (m_isRunning && engine::RealNow() > m_endTime) End();
 }
 
 void RealTimeCell::End() {

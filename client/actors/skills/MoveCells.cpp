@@ -87,7 +87,7 @@ void CurveMoveCell::TouchOthers() {
         EventParameterPtr touch = EventParameter::Get();
         touch->goParameter = &other->Owner();
         touch->goParameter1 = &caster->Owner();
-        CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touch);
+        Raise(GE_MOVE_COLLIDE_TARGET, touch);
         if (!self || !Caster()) return;  // the hit has ended the skill
     }
 }

@@ -1,4 +1,5 @@
 #include "client/actors/skills/SkillCastMgr.h"
+#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 
@@ -16,13 +17,10 @@ namespace Orvex {
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
-
 // A beginning at 0 is none.
-bool Runs(double begin, int length) { return begin > 0 && (Now() - begin) * 1000 <= length; }
+bool Runs(double begin, int length) { return begin > 0 && (engine::Now() - begin) * 1000 <= length; }
 float Left(double begin, int length) {
-    return begin > 0 ? static_cast<float>(std::max(0.0, length - (Now() - begin) * 1000)) : 0;
+    return begin > 0 ? static_cast<float>(std::max(0.0, length - (engine::Now() - begin) * 1000)) : 0;
 }
 
 template <class Map>
@@ -35,21 +33,21 @@ void Start(SkillCDData& cd, int length, double SkillCDData::* begin) {
     cd.iCDCoolTime = length;
     if (length <= 0) return;
     cd.bInCDCoolState = true;
-    cd.*begin = Now();
+    cd.*begin = engine::Now();
 }
 
 /// With a skill, or a button, and the player.
-void Raise(GameEvent ge, int value) {
+void TellWithPlayer(GameEvent ge, int value) {
     EventParameterPtr parameter = EventParameter::Get(value);
-    if (CPlayerObject* player = Player()) parameter->goParameter = player->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    if (CPlayerObject* player = MainPlayer()) parameter->goParameter = player->Owner();
+    Raise(ge, parameter);
 }
 
 void TellButtons(int skillId, const CPlayerObject& player) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->intParameter1 = skillId;
     parameter->intParameter2 = player.m_nEntity;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, parameter);
+    Raise(GE_EU_ONSKILLCOOLDOWN, parameter);
 }
 
 }  // namespace
@@ -57,7 +55,7 @@ void TellButtons(int skillId, const CPlayerObject& player) {
 void SkillCastMgr::CastSkill(int skillId) {
     if (InCDCoolState(skillId)) return;
     LogMgr::LogWarning("CastSkill:{0}", skillId);
-    Raise(GE_NOTIFY_CAST_SKILL, skillId);
+    TellWithPlayer(GE_NOTIFY_CAST_SKILL, skillId);
     if (CoreEntry::GameStart()) return;
     // Helpers that fight for the player wait for the fourth skill.
     if (gameStartCount++ < 3) return;
@@ -66,7 +64,7 @@ void SkillCastMgr::CastSkill(int skillId) {
 }
 
 bool SkillCastMgr::InCDCoolState(int skillId) const {
-    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
+    return !MainPlayer() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
 }
 bool SkillCastMgr::IsInCoolDownTime(int skillID) const {
     const SkillCDData* cd = Find(m_skillCDCoolDict, skillID);
@@ -128,18 +126,18 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     if (!message) return;
     SkillCDData& cd = m_skillCDCoolDict[message->SkillID];
     Start(cd, message->CD, &SkillCDData::fBeginTime);
-    ActorRef player = Player();
+    ActorRef player = MainPlayer();
     if (!player || !cd.bInCDCoolState || message->CasterID != player->serverID) return;
     player->SetCoolDownTime(message->SkillID);
     SetShareCoolDownTime(message->SkillID, message->GroupID, message->GroupCD);
     player->SetShareCoolDownTime(message->SkillID, message->GroupID, message->GroupCD);
-    TellButtons(message->SkillID, *Player());
+    TellButtons(message->SkillID, *MainPlayer());
     if (!player) return;
     EventParameterPtr answer = EventParameter::Get(message->SkillID);
     answer->intParameter1 = player->m_curCastSkillID;
     answer->intParameter2 = player->m_nEntity;
     answer->goParameter = player->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, answer);
+    Raise(GE_RESPOND_CAST_SKILL_SUCCESS, answer);
 }
 
 void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* param) {
@@ -154,7 +152,7 @@ void SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) {
     if (group != GroupId)
         LogMgr::DebugLog("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
                          GroupId, group);
-    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+    m_SkillShareCDMap[group] = {skillID, engine::Now(), GroupCD};
 }
 
 void SkillCastMgr::UpdateShareCDOverTime() {
@@ -164,7 +162,7 @@ void SkillCastMgr::UpdateShareCDOverTime() {
 
 void SkillCastMgr::UpdateSkillCD() {
     for (const auto& [skill, cd] : std::unordered_map(m_skillCDCoolDict))
-        if (CPlayerObject* player = Player(); player && cd.bInCDCoolState) TellButtons(skill, *player);
+        if (CPlayerObject* player = MainPlayer(); player && cd.bInCDCoolState) TellButtons(skill, *player);
 }
 
 void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
@@ -173,27 +171,27 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
 }
 
 void SkillCastMgr::ShowSkillScope(int skillId) {
-    if (!InCDCoolState(skillId)) Raise(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
+    if (!InCDCoolState(skillId)) TellWithPlayer(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
-void SkillCastMgr::HideSkillScope(int skillId) { Raise(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
+void SkillCastMgr::HideSkillScope(int skillId) { TellWithPlayer(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
 
 bool SkillCastMgr::SetBtnSkillID(int nEntityID, int btnIndex, int skillID) {
     if (btnIndex < 1) return false;
     EventParameterPtr parameter = EventParameter::Get(btnIndex);
     parameter->intParameter1 = skillID;
     parameter->intParameter2 = nEntityID;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSETSKILLID, parameter);
+    Raise(GE_EU_ONSETSKILLID, parameter);
     return true;
 }
 
 void SkillCastMgr::PressButton(int buttonIndex) {
     m_PressButtonHandle = false;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPRESS_SKILLBUTTON, EventParameter::Get(buttonIndex));
+    Raise(GE_EU_ONPRESS_SKILLBUTTON, EventParameter::Get(buttonIndex));
 }
 void SkillCastMgr::ProcessButton(int buttonIndex, bool pressed) {
     EventParameterPtr parameter = EventParameter::Get(buttonIndex);
     parameter->objParameter = pressed;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
+    Raise(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
 }
 
 bool SkillCastMgr::LoadSrv(IModuleBaseMgr& registry) {

@@ -25,7 +25,7 @@ void SkillEffectShow::CreateMagicKey(CActorObject& attackObj, int skillID) {
     if (!skill || skill->showtype != SST_MAGIC_KEY) return;
     EventParameterPtr parameter = EventParameter::Get(skill->showtype);
     parameter->stringParameter = skill->name;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);
+    Raise(GE_FLY_SKILL, parameter);
 }
 
 void SkillEffectShow::Init(CActorObject& attackObj, int skillID) {

@@ -27,14 +27,13 @@ void StrikeBack(const CPlayerObject& player) {
     if (!fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
         player.AutoPathFind())
         return;
-    if (engine::World::Current().time.real - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle())
-        fights->SetAutoFight(true);
+    if (engine::RealNow() - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle()) fights->SetAutoFight(true);
 }
 
 /// In peace mode the player can't hit back. On maps that allow another mode it is offered, at most once a minute.
 void OfferPKMode(double& lastTime) {
     constexpr double between = 60;
-    const double now = engine::World::Current().time.real;
+    const double now = engine::RealNow();
     if (PlayerData::Instance().CurPKMode != PK_MODE_PEACE || (lastTime >= 0 && now - lastTime < between)) return;
     lastTime = now;
     const MapRow* map = MapMgr::Instance().Map();
@@ -47,7 +46,7 @@ void OnHurtByPlayer(CPlayerObject& player, CActorObject& attacker) {
     if (!player.GetSelTarget()) player.SelectTarget(&attacker);
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = other.Get();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, parameter);
+    Raise(GE_PLAYER_PK_HURT, parameter);
 }
 
 }  // namespace

@@ -97,7 +97,7 @@ void OnRemoveBuff(const MsgData_sDelBuffer& remove) {
     CoreEntry::gBuffMgr()->RemoveBuff(remove.BufferInstanceID, ActorOf(remove.TargetID));
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
     if (player && player->serverID == remove.TargetID)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DELEBUFF, EventParameter::Get(int64_t{remove.BufferTemplateID}));
+        Raise(GE_CC_DELEBUFF, EventParameter::Get(int64_t{remove.BufferTemplateID}));
 }
 
 void OnBuffList(const MsgData_sAddBufferList& list) {

@@ -88,13 +88,13 @@ void SummonCell::Summon(const SummonCellDesc& summon, CActorObject& caster, Vec3
     }
     CoreEntry::gActorMgr()->AddActorObj(creature);
     caster.m_skillSummonList.push_back(
-        {summon.npcID, creature->m_nEntity, summon.lifeTime, engine::World::Current().time.now, summon.deadthToKill});
+        {summon.npcID, creature->m_nEntity, summon.lifeTime, engine::Now(), summon.deadthToKill});
 }
 
 void SummonCell::OnSummonUpdate(CActorObject& actor) {
     auto& summons = actor.m_skillSummonList;
     if (summons.empty()) return;
-    auto over = std::find_if(summons.begin(), summons.end(), [now = engine::World::Current().time.now](auto& summon) {
+    auto over = std::find_if(summons.begin(), summons.end(), [now = engine::Now()](auto& summon) {
         if (summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now)
             return true;
         const CActorObject* creature = CoreEntry::gActorMgr()->GetActorByEntityID(summon.entityid);

@@ -36,8 +36,6 @@ SceneObject* Register(CActorObject& actor) {
     return &actor.Owner();
 }
 
-void Raise(GameEvent ge, const EventParameterPtr& parameter) { CoreEntry::gEventMgr()->TriggerEvent(ge, parameter); }
-
 /// The part of "101#102#103" for that job, from 1; 0 without one.
 int ModelOfJob(std::string_view models, int job) {
     auto parts = engine::Split(models, '#');

@@ -57,7 +57,7 @@ const Kind* FindKind(uint8_t type) {
         {EnEntType_Item, KindOf<Item>([](Item& item) {
              EventParameterPtr parameter = EventParameter::Get();
              parameter->objParameter = std::make_shared<Item>(item);
-             CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ITEM_ENTER, parameter);
+             Raise(GE_OBJ_ITEM_ENTER, parameter);
          })},
         {EnEntType_Monster,
          KindOf<MsgData_sSceneObjectEnterMonster>([](auto& record) { loader()->LoadMonster(record); })},
@@ -78,8 +78,6 @@ const Kind* FindKind(uint8_t type) {
     auto found = kinds.find(type);
     return found == kinds.end() ? nullptr : &found->second;
 }
-
-void Raise(GameEvent ge, int64_t serverID) { CoreEntry::gEventMgr()->TriggerEvent(ge, EventParameter::Get(serverID)); }
 
 void ApplyDeath(CActorObject& actor, const MsgData_sObjDeadInfo& death) {
     actor.StopRevive();
@@ -196,7 +194,7 @@ void ActorMsgMgr::Enter(EntityType type, int64_t serverID, NetReadBuffer& buffer
         EventParameterPtr drop = EventParameter::Get(item.ConfigID);
         drop->intParameter1 = item.Count;
         drop->longParameter = item.Source;
-        return CoreEntry::gEventMgr()->TriggerEvent(GE_ITEM_DROP, drop);
+        return Raise(GE_ITEM_DROP, drop);
     }
     constexpr int countdownMap = 31;
     if (type == EnEntType_Monster && CoreEntry::gCurrentMapDesc.Get<int>("type") == countdownMap)
@@ -280,7 +278,7 @@ void ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& message) {
     };
     switch (message.ObjectType) {
         case EnEntType_Item:
-            return Raise(GE_OBJ_ITEM_LEAVE, serverID);
+            return Raise(GE_OBJ_ITEM_LEAVE, EventParameter::Get(serverID));
         case EnEntType_StaticObj:
             return recycle(entities->GetPortalByServerID(serverID),
                            [&](int64_t id) { entities->RemovePortalByServerID(id); });
@@ -308,8 +306,8 @@ void ActorMsgMgr::Remove(CActorObject& actor) {
     const bool isPlayer = dynamic_cast<COtherPlayer*>(&actor);
     CoreEntry::gActorMgr()->RemoveActorByServerID(serverID);
     actor.RecycleObj();
-    Raise(GE_ACTOR_REMOVE, serverID);
-    if (isPlayer) Raise(GE_OTHERPLAYER_LEAVE, serverID);
+    Raise(GE_ACTOR_REMOVE, EventParameter::Get(serverID));
+    if (isPlayer) Raise(GE_OTHERPLAYER_LEAVE, EventParameter::Get(serverID));
 }
 
 void ActorMsgMgr::PromotePlayer() {

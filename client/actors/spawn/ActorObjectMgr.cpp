@@ -83,16 +83,14 @@ void ActorObjectMgr::ClearActor() {
 
 void ActorObjectMgr::OnSwitchLineClear() {
     LogMgr::WarningLog("OnSwitchLineClearActor");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    Raise(GE_OBJ_CLEAR);
 }
 
 void ActorObjectMgr::AutoSelectTarget(float distance) {
     if (CPlayerObject* player = MainPlayer()) player->SelectTarget(player->AutoSelTarget(distance));
 }
 
-void ActorObjectMgr::AddBehitEffectTime(float time) {
-    m_BehitEffectTime.push_back(engine::World::Current().time.real + time);
-}
+void ActorObjectMgr::AddBehitEffectTime(float time) { m_BehitEffectTime.push_back(engine::RealNow() + time); }
 
 bool ActorObjectMgr::BehitEffectLimit() const {
     return static_cast<int>(m_BehitEffectTime.size()) >= m_BehitEffectLimit;
@@ -106,7 +104,7 @@ void ActorObjectMgr::OnStart() {
 
 void ActorObjectMgr::FrameStep() {
     if (m_BehitEffectTime.empty()) return;
-    std::erase_if(m_BehitEffectTime, [now = engine::World::Current().time.real](double end) { return end <= now; });
+    std::erase_if(m_BehitEffectTime, [now = engine::RealNow()](double end) { return end <= now; });
 }
 
 void ActorObjectMgr::OnClearnData(GameEvent, EventParameter*) { ClearActor(); }

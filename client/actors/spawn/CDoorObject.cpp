@@ -18,7 +18,7 @@ namespace {
 void Trigger(CDoorObject& door) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = &door;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DOOR_TRIGGER, parameter);
+    Raise(GE_DOOR_TRIGGER, parameter);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "client/actors/spawn/CElevatorObject.h"
+#include "client/actors/MainPlayer.h"
 
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -12,12 +13,6 @@
 #include "engine/physics/Physics.h"
 
 namespace Orvex {
-
-namespace {
-
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer(); }
-
-}  // namespace
 
 void CElevatorObject::OnStart() {
     m_floor = GetNode().FindChild("floor");
@@ -59,7 +54,7 @@ bool CElevatorObject::IsOnFloor(const CPlayerObject& player) const {
 }
 
 void CElevatorObject::Wait() {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     bool isFloor = false;
     if (!player || !m_floor || !IsOverGround(*player, isFloor)) return;
     if (!isFloor) {
@@ -81,7 +76,7 @@ void CElevatorObject::Open() {
     for (engine::Node* child : m_floor->Children())
         if (auto* clips = child->Owner().Get<engine::ClipPlayer>()) clips->Play();
     // Whoever has left it stays where they are.
-    if (CPlayerObject* player = Player(); player && IsOnFloor(*player)) PullInside(*player);
+    if (CPlayerObject* player = MainPlayer(); player && IsOnFloor(*player)) PullInside(*player);
 }
 
 void CElevatorObject::PullInside(CPlayerObject& player) const {
@@ -108,7 +103,7 @@ void CElevatorObject::Ride() {
 void CElevatorObject::MoveOn(float part) {
     const Vec3 place(m_ElevatorXCurve.At(part), m_ElevatorYCurve.At(part), m_ElevatorZCurve.At(part));
     const Vec3 step = (place - std::exchange(m_LastPos, place)) * static_cast<float>(m_iUp);
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     const bool takesPlayer = player && IsOnFloor(*player);
     auto move = [&step](engine::Node* node) {
         if (node) node->SetPosition(node->Position() + step);

@@ -56,8 +56,7 @@ void DoorObjectMgr::OnDoorTrigger(GameEvent, EventParameter* parameter) {
     auto* door = parameter ? parameter->objParameter.As<CDoorObject*>() : nullptr;
     if (!door) return;
     Turn(*door);
-    if (door->DoorType() == DoorActionType::Destroy)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_DOOR_DESTROY, EventParameter::Get(door->ConfigID()));
+    if (door->DoorType() == DoorActionType::Destroy) Raise(GE_DOOR_DESTROY, EventParameter::Get(door->ConfigID()));
 }
 
 void DoorObjectMgr::OnDoorTriggerChange(GameEvent, EventParameter* parameter) {

@@ -15,7 +15,7 @@ EntityMgr::Entities::Items EntityMgr::GetAllEntities() const {
 
 bool EntityMgr::RemoveCollectionByServerID(int64_t serverID) {
     if (!m_collections.Remove(m_collections.ByServerID(serverID))) return false;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_REMOVE_COLLECTION, EventParameter::Get(serverID));
+    Raise(GE_SC_REMOVE_COLLECTION, EventParameter::Get(serverID));
     return true;
 }
 

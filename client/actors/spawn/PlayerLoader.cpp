@@ -53,7 +53,7 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
     StopAgent(*model);
     CoreEntry::gActorMgr()->AddActorObj(&player);
     StartRoutine(ChangePlayerShow(player));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LOADING_OVER);
+    Raise(GE_PLAYER_LOADING_OVER);
     return model;
 }
 

@@ -191,7 +191,7 @@ void ActorMsgMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     if (mapType != personalBossMap) return;
     auto lost = std::make_shared<MsgData_sPersonalBossResult>();
     lost->result = 1;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PersonalBossResult, EventParameter::Get(lost));
+    Raise(GE_PersonalBossResult, EventParameter::Get(lost));
 }
 
 }  // namespace Orvex

@@ -15,8 +15,6 @@ using engine::Vec3;
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-
 /// Takes the keys' times and slopes from the clip's curve.
 Curve WithValues(const Curve& clip, const std::vector<Vec3>& points, int axis) {
     std::vector<CurveKey> keys = clip.Keys();
@@ -95,7 +93,7 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstPos, 
     m_DeltaPos = Vec3(0);
     m_LastPos = place;
     m_MoveDestPos = dstPos;
-    m_beginTime = Now();
+    m_beginTime = engine::Now();
     m_uuid = -1;
     return m_needMove = true;
 }
@@ -107,7 +105,7 @@ void AnimationCurveBase::UpdateFrame() {
         return;
     }
     if (m_LastPos != Vec3(0)) m_DeltaPos += m_actor->GetPosition() - m_LastPos;
-    auto time = static_cast<float>(Now() - m_beginTime);
+    auto time = static_cast<float>(engine::Now() - m_beginTime);
     Vec3 ground = BaseTool::GetGroundPoint(GetPos(time) + m_DeltaPos);
     if (ground != Vec3(0)) {
         m_actor->GetNode().SetPosition(ground);

@@ -51,14 +51,14 @@ void AttackState::OnEnter(CActorObject& actor) {
     if (row->showtype != SST_FLY_NAME || row->subtype == silentSkill || !IsOwnSide(actor)) return;
     EventParameterPtr parameter = EventParameter::Get(int{SST_FLY_NAME});
     parameter->stringParameter = row->name;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);
+    Raise(GE_FLY_SKILL, parameter);
 }
 
 void AttackState::Stop(const StateParameter& request, bool breaksSkill) {
     CancelCalls();
     m_isEndure = false;
     m_curSkillID = 0;
-    m_lastestEndTime = engine::World::Current().time.now;
+    m_lastestEndTime = engine::Now();
     if (SkillBase* skill = m_curSkillBase.Get(); skill && breaksSkill) {
         m_curSkillBase = nullptr;
         skill->BreakSkill(request);
@@ -99,9 +99,7 @@ bool AttackState::CanChangeState(const StateParameter& request) {
     }
 }
 
-bool AttackState::IsUseComposeSkill() const {
-    return m_lastestEndTime >= 0 && engine::World::Current().time.now - m_lastestEndTime < 0.1;
-}
+bool AttackState::IsUseComposeSkill() const { return m_lastestEndTime >= 0 && engine::Now() - m_lastestEndTime < 0.1; }
 
 void AttackState::OnDisabled() {
     CancelCalls();

@@ -10,8 +10,6 @@ namespace Orvex {
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-
 constexpr const char *stand = StateParameter::ANI_NAME_STAND, *idle = "idle";
 
 bool Runs(const StateParameter& request) { return request.state == AS_RUN || request.state == AS_RUN_ATTACK; }
@@ -20,13 +18,13 @@ bool Runs(const StateParameter& request) { return request.state == AS_RUN || req
 
 void StandState::OnEnter(CActorObject& actor) {
     Stamp(AS_STAND, actor);
-    lastTime = Now();
+    lastTime = engine::Now();
     actor.PlayAction(actor.IsHadAction(stand) ? stand : idle);
 }
 
 void StandState::FrameUpdate() {
-    if (Now() - lastTime > 10) {
-        lastTime = Now();
+    if (engine::Now() - lastTime > 10) {
+        lastTime = engine::Now();
         if (!m_actor->IsRiding() && !m_actor->IsWing() && m_actor->IsHadAction(idle)) m_actor->PlayAction(idle);
     } else if (!m_actor->IsPlayingAction(idle)) {
         m_actor->PlayAction(stand);
@@ -63,8 +61,8 @@ bool RunState::CanChangeState(const StateParameter& request) {
     return m_actor && !(request.state == AS_BEHIT && m_actor->IsLocalPlayer());
 }
 void RunState::FrameStep() {
-    if (!bEnterRun || !m_actor || Now() - lastUpdate < 0.1) return;
-    lastUpdate = Now();
+    if (!bEnterRun || !m_actor || engine::Now() - lastUpdate < 0.1) return;
+    lastUpdate = engine::Now();
     m_actor->MountRun();
 }
 
@@ -106,7 +104,7 @@ void EnterState::EndEnterState() {
     if (!m_actor) return;
     int entity = m_actor->m_nEntity;
     m_actor->ChangeState(AS_STAND);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(entity));
+    Raise(GE_ACTOR_CAN_BEHIT, EventParameter::Get(entity));
 }
 void EnterState::EndEnterStateFromCamera(CActorObject& actor) {
     if (!m_actor) m_actor = actor;

@@ -20,8 +20,6 @@ namespace {
 
 constexpr const char* hitClip = "hit001";
 
-double Now() { return engine::World::Current().time.now; }
-
 /// These show a reaction among themselves even where the tables have none.
 bool IsFighter(const CActorObject* actor) {
     return actor && (actor->IsLocalPlayer() || actor->m_ActorType == AT_BOSS || actor->m_ActorType == AT_PVP_PLAYER);
@@ -51,14 +49,14 @@ void BehitState::OnEnter(CActorObject& actor) {
         CancelCalls("RecoverShader");
         CallLater("RecoverShader", 0.2f, [this] { RecoverShader(); });
     }
-    if (actor.m_ActorType == AT_BOSS && actor.IsInQiJue()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
+    if (actor.m_ActorType == AT_BOSS && actor.IsInQiJue()) Raise(GE_Boss_QiJue);
     if (gravity && gravity->isUseGravityState()) return gravity->DoBehit();
 
     m_isHitDownState = m_bHitBack = m_isNonControl = m_isNonControlProtect = false;
     if (gravity) gravity->BreakExitBehitState();
     bool turns = !actor.IsLocalPlayer() && actor.m_ActorType != AT_MECHANICS && (!monster || monster->m_iHitTurn == 0);
     if (turns && attacker) {
-        CoreEntry::gEventMgr()->TriggerEvent(GE_AutoUseMagicKeySkill);
+        Raise(GE_AutoUseMagicKeySkill);
         LookAt(actor, *attacker);
     }
     DoBehitEx();
@@ -186,7 +184,7 @@ float BehitState::OnBehitMove(float backDistance, float backTime, Vec3, Vec3 vDi
     m_backSrcPos = actor->GetPosition();
     m_backDir = engine::Normalized(vDir);
     m_backSpeed = nSpeed;
-    m_backBeginTime = Now();
+    m_backBeginTime = engine::Now();
     m_bHitBack = true;
     return backTime;
 }
@@ -197,7 +195,7 @@ void BehitState::FrameUpdate() {
 
 void BehitState::UpdateHitMove() {
     if (!m_bHitBack) return;
-    float way = m_backSpeed * static_cast<float>(Now() - m_backBeginTime);
+    float way = m_backSpeed * static_cast<float>(engine::Now() - m_backBeginTime);
     if (way >= m_backDistance) {
         way = m_backDistance;
         m_bHitBack = false;

@@ -1,4 +1,5 @@
 #include "client/actors/states/BuffEffects.h"
+#include "client/actors/HungEffect.h"
 
 #include <array>
 
@@ -292,11 +293,7 @@ void SheepBuffEffect::OnExit() {
     TimeBuffEffect::OnExit();
     if (std::exchange(m_isExit, true) || !owner) return;
     owner->OnEnterSheep(std::make_shared<SheepParam>());
-    std::string path = PathOf(effectDesc->buff_param2);
-    if (!owner || path.empty()) return;
-    Vec3 place = owner->GetPosition();
-    if (engine::SceneObject* end = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path))
-        end->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, 3);
+    if (owner) ShowEffectAt(PathOf(effectDesc->buff_param2), owner->GetPosition(), 3);
 }
 void SheepBuffEffect::OnDie() {
     TimeBuffEffect::OnDie();

@@ -20,12 +20,12 @@ void BuffMgr::AddBuff(const BuffData& buffData, CActorObject* TargetObj) {
     target->AddbuffWithTempParameter(buffData, TargetObj, 0, true);
     buffList[buffData.BufferInstanceID] = target;
     if (target && target->serverID == PlayerData::Instance().RoleID)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, EventParameter::Get(int64_t{buffData.buffType}));
+        Raise(GE_CC_ADDBUFF, EventParameter::Get(int64_t{buffData.buffType}));
     ConfigRow image = row->fly_id ? ConfigDataMgr::Instance().Skill().GetBuffFlyConfig(row->fly_id) : ConfigRow();
     if (!target || !image) return;
     EventParameterPtr parameter = EventParameter::Get(image.Get<std::string>("text_image"));
     parameter->goParameter = target->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_BUFF_IMAGE, parameter);
+    Raise(GE_FLY_BUFF_IMAGE, parameter);
 }
 
 void BuffMgr::Cache(const BuffData& buffData) {

@@ -111,7 +111,7 @@ void DeathState::OnBodyDeath(CActorObject& actor) {
 }
 
 void DeathState::OnPlayerDeath(CActorObject& actor) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
+    Raise(GE_TASK_HERONUM);
     actor.PlayAction(m_dieAction);
     m_isDeathEnd = true;
     Later("PlayerDeathEventDelay", actor.GetActionLength(m_dieAction), &DeathState::PlayerDeathEventDelay);
@@ -129,7 +129,7 @@ void DeathState::DeathEnd() { m_isDeathEnd = true; }
 void DeathState::PlayerDeathEventDelay() {
     EventParameterPtr parameter = EventParameter::Get(m_actor->m_nEntity);
     parameter->goParameter = m_actor->Owner();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_DEATH, parameter);
+    Raise(GE_PLAYER_DEATH, parameter);
 }
 
 void DeathState::PlayDieSound() {
@@ -185,8 +185,8 @@ engine::Routine DeathState::DropTreasure() {
 
 void DeathState::TaskKillBoss() {
     if (!m_actor) return;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILL_MONSTER, Victim(*m_actor));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILLBOSS);
+    Raise(GE_TASK_KILL_MONSTER, Victim(*m_actor));
+    Raise(GE_TASK_KILLBOSS);
 }
 
 }  // namespace Orvex

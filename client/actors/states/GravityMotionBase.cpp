@@ -22,8 +22,6 @@ using engine::Vec3;
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-
 constexpr float highest = 5;       // above where the actor was launched
 constexpr float onGround = 0.01f;  // a little above it, so that the ground stays below
 constexpr int mostHits = 3;        // in the air, before the actor falls
@@ -52,7 +50,7 @@ void GravityMotionBase::SetOriginV(float value, float angle) {
     if (!m_isUseGravity || !m_actor) return;
     angle = std::fmod(angle, 360.0f);
     m_speedUp = std::sin(angle * 0.017453292f) * value;
-    m_startMotionTime = Now();
+    m_startMotionTime = engine::Now();
     m_startPos = GetNode().Position();
     m_gravityMotionType = angle == 0 || angle == 180 ? GMT_PUSH : angle < 180 ? GMT_UP : GMT_DOWN;
     EnableAgent(Owner(), false);
@@ -86,7 +84,7 @@ void GravityMotionBase::FrameStep() {
         nCount = 0;
         return;
     }
-    auto time = static_cast<float>(Now() - m_startMotionTime);
+    auto time = static_cast<float>(engine::Now() - m_startMotionTime);
     float acceleration = G_ACCE - F_ACCE;
     float rise = time * (m_speedUp - 0.5f * acceleration * time);
     if (m_gravityMotionType == GMT_DOWN) rise *= 0.8f;

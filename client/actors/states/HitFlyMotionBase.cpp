@@ -11,8 +11,6 @@ using engine::Vec3;
 
 namespace {
 
-double Now() { return engine::World::Current().time.now; }
-
 Vec3 OnTerrain(Vec3 place) { return {place.x, CommonTools::GetTerrainHeight(place), place.z}; }
 
 }  // namespace
@@ -24,13 +22,13 @@ void HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attac
     mTargetPos = OnTerrain(BaseTool::GetLineReachablePos(mStartPos, mStartPos - toAttacker * distance));
     mDuration = time;
     mDeltaPos = time > 0 ? (mTargetPos - mStartPos) / time : Vec3(0);
-    mStartTime = Now();
+    mStartTime = engine::Now();
     mIsStopMove = false;
 }
 
 void HitFlyMotionBase::FrameStep() {
     if (mIsStopMove) return;
-    auto time = static_cast<float>(Now() - mStartTime);
+    auto time = static_cast<float>(engine::Now() - mStartTime);
     mIsStopMove = time >= mDuration;
     GetNode().SetPosition(mIsStopMove ? mTargetPos : OnTerrain(mStartPos + mDeltaPos * time));
 }

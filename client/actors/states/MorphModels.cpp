@@ -1,4 +1,5 @@
 #include "client/actors/states/MorphModels.h"
+#include "client/actors/HungEffect.h"
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -48,20 +49,14 @@ void CarryBuffs(const std::vector<BuffPtr>& buffs, CActorObject& to) {
     }
 }
 
-engine::SceneObject* ShowEffect(const char* path, Vec3 place) {
-    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
-    if (effect) effect->GetOrAdd<EffectDestroyPool>().Init(place.x, place.y, place.z, effectTime);
-    return effect;
-}
-
 void ShowMorph(Vec3 place) {
     engine::SceneObject* panel = engine::World::Current().Find("UIMain");
-    if (engine::SceneObject* effect = panel ? ShowEffect(morphUIEffect, Vec3(0)) : nullptr) {
+    if (engine::SceneObject* effect = panel ? ShowEffectAt(morphUIEffect, Vec3(0), effectTime) : nullptr) {
         effect->GetNode().SetParent(&panel->GetNode(), false);
         effect->GetNode().SetLocalPosition(Vec3(0));
         effect->GetNode().SetLocalScale(Vec3(1));
     }
-    ShowEffect(morphPlayerEffect, place);
+    ShowEffectAt(morphPlayerEffect, place, effectTime);
 }
 
 /// Puts the local player onto another model, with all that it carries. Null
@@ -82,7 +77,7 @@ CPlayerObject* ChangePlayer(CPlayerObject& old, int modelID, float scale) {
     model->GetNode().SetRotation(rotation);
     model->GetNode().SetLocalScale(Vec3(scale));
     if (auto* camera = CoreEntry::gCameraMgr()->Mode<CameraFollow>()) camera->jumpToTarget(&model->GetNode());
-    CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+    Raise(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     if (wasDead) player->OnDead(0, nullptr, nullptr, nullptr);
     CarryBuffs(std::vector(old.buffList), *player);
     old.HideBlobShadow();

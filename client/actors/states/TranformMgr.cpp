@@ -21,7 +21,7 @@ bool IsLocal(int64_t serverID) { return serverID == PlayerData::Instance().RoleI
 void Announce(GameEvent ge, int64_t serverID, int changeID) {
     EventParameterPtr parameter = EventParameter::Get(serverID);
     parameter->intParameter = changeID;
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    Raise(ge, parameter);
 }
 
 }  // namespace

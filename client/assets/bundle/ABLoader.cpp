@@ -16,14 +16,12 @@ namespace {
 constexpr const char* mainPanels[] = {"ActivityBar",       "BatteryNet", "ChatInfo",      "FunctionBar", "PlayerInfo",
                                       "PageRechargeEntry", "RightBar",   "SkillUIParent", "TaskAndTeam"};
 
-double Now() { return engine::World::Current().time.real; }
-
 }  // namespace
 
 AssetBundleData::AssetBundleData(std::string abPath, bool isIgnore)
-    : mPath(std::move(abPath)), mLastUsedTime(Now()), mIsIgnore(isIgnore) {}
+    : mPath(std::move(abPath)), mLastUsedTime(engine::RealNow()), mIsIgnore(isIgnore) {}
 
-void AssetBundleData::UpdateUsedTime() { mLastUsedTime = Now(); }
+void AssetBundleData::UpdateUsedTime() { mLastUsedTime = engine::RealNow(); }
 
 void AssetBundleData::Release() {
     mDependABs.clear();
@@ -183,7 +181,7 @@ void ABLoader::ReleaseAssetBundle(const std::string& bundleName) {
 }
 
 void ABLoader::ReleaseIdle(double longerThan) {
-    std::erase_if(abLoadDict, [oldest = Now() - longerThan](const auto& entry) {
+    std::erase_if(abLoadDict, [oldest = engine::RealNow() - longerThan](const auto& entry) {
         AssetBundleData& data = *entry.second;
         if (data.mIsIgnore || data.mLastUsedTime >= oldest) return false;
         data.Release();

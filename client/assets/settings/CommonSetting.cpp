@@ -18,7 +18,7 @@ CommonSetting::CommonSetting(engine::World&) {
 void CommonSetting::ReLoadClientSettingData() {
     if (auto asset = ABMgr::Instance().Load<engine::TextAsset>("Data/CommonSetting")) mData = Parse(asset->Bytes());
     if (!bInit) return;
-    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
+    Raise(GE_MSG_CLIENTSETTINGS_CHANGE, EventParameter::Get());
 }
 
 CommonSetting::Data CommonSetting::Parse(engine::Bytes bytes) {

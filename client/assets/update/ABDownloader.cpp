@@ -72,7 +72,7 @@ void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
                 static_cast<float>(sizes.TotalDownloadSize) /
                     static_cast<float>(std::max<int64_t>(sizes.TotalSize, 1)));
     }
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
+    Raise(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }
 
 void ABDownloader::OnFailure(const ABPacketDataPtr& packet, bool ofThisPhase, PacketFailure cause) {
@@ -86,7 +86,7 @@ void ABDownloader::OnFailure(const ABPacketDataPtr& packet, bool ofThisPhase, Pa
     if (mCurType == DownLoadType::BACKGROUND_PHASE) ABErrorTaskHandler::Instance().AddErrorTask(packet);
     auto failed = EventParameter::Get();
     failed->objParameter = packet;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ASSET_DOWNLOAD_ERROR, failed);
+    Raise(GE_ASSET_DOWNLOAD_ERROR, failed);
 }
 
 void ABDownloader::GiveUp() {
@@ -116,7 +116,7 @@ void ABDownloader::DoFirstLoadError() {
     question->stringParameter = mParent.LastText();
     question->floatParameter = mParent.LastProgress();
     question->objParameter = retry;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, question);
+    Raise(GE_DOWNLOAD_ASSET, question);
 }
 
 void ABDownloader::CallBackDownLoadSucess() {

@@ -155,7 +155,7 @@ void ABHttpDownloader::OnFinish(const ABPacketDataPtr& packet, bool sucess) {
         auto parameter = EventParameter::Get(sucess ? 1 : 0);
         if (!sucess) parameter->intParameter1 = static_cast<int32_t>(cause);
         parameter->objParameter = packet;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_PACKET_DOWNLOAD, parameter);
+        Raise(GE_PACKET_DOWNLOAD, parameter);
     });
 }
 

@@ -40,15 +40,15 @@ ABUpdateMgr::ABUpdateMgr(engine::World&) : mUpdateEventParam(EventParameter::Get
     events->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&ABUpdateMgr::OnClearData>(this), true);
 }
 
-void ABUpdateMgr::Raise(UpdateCode code) {
+void ABUpdateMgr::Tell(UpdateCode code) {
     mUpdateEventParam->intParameter = code;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, mUpdateEventParam);
+    Raise(GE_DOWNLOAD_ASSET, mUpdateEventParam);
 }
 
 void ABUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
     mUpdateEventParam->floatParameter = progress;
     mUpdateEventParam->stringParameter = desInfo;
-    Raise(SHOW_PROGRESS);
+    Tell(SHOW_PROGRESS);
 }
 
 void ABUpdateMgr::BeginUpdate() {
@@ -67,7 +67,7 @@ void ABUpdateMgr::StartAgain() {
 
 void ABUpdateMgr::OfferNewStart() {
     UpdateProgress(LocalTexts::Find("14"), 0);
-    Raise(RETRY_VERSION);
+    Tell(RETRY_VERSION);
 }
 
 void ABUpdateMgr::OnGetVersionCallback(bool success, const std::string& version, bool reInstall,
@@ -78,7 +78,7 @@ void ABUpdateMgr::OnGetVersionCallback(bool success, const std::string& version,
         mUpdateEventParam->floatParameter = 1;
         mUpdateEventParam->stringParameter.clear();
         mUpdateEventParam->objParameter1 = PackageAddress(userData);
-        Raise(INSTALL_PACKAGE);
+        Tell(INSTALL_PACKAGE);
     } else if (version.empty()) {
         CompleteDownload();
     } else {
@@ -110,12 +110,12 @@ void ABUpdateMgr::OnCompareCallBack(bool success, int) {
 
 engine::Routine ABUpdateMgr::LoadScnesForTime() {
     co_await engine::Seconds(1);
-    Instance().Raise(ENTER_GAME);
+    Instance().Tell(ENTER_GAME);
 }
 
 void ABUpdateMgr::ShowDownLoadAssetMsg() {
     mUpdateEventParam->floatParameter = 0;
-    Raise(ASK_DOWNLOAD);
+    Tell(ASK_DOWNLOAD);
     mUpdateEventParam->intParameter = SHOW_PROGRESS;
 }
 
@@ -129,7 +129,7 @@ void ABUpdateMgr::ConfirmUpdate() {
 
 void ABUpdateMgr::CompleteDownload() {
     mUpdateEventParam->stringParameter = LocalTexts::Find("17");
-    Raise(ENTER_GAME);
+    Tell(ENTER_GAME);
     mUpdateEventParam->intParameter = SHOW_PROGRESS;
     SetPause();
     ABSizeCalc::Instance().SetCurrentType(DownLoadType::BACKGROUND_PHASE);

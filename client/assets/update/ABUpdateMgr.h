@@ -70,7 +70,7 @@ private:
     void CompleteDownload();
     void OnDownLoadAssetComplete();
     void FinishUpdate();
-    void Raise(UpdateCode code);
+    void Tell(UpdateCode code);
     static engine::Routine LoadScnesForTime();
 
     EventParameterPtr mUpdateEventParam;  // one for the whole run: a slot keeps its value until a step changes it

@@ -9,22 +9,18 @@
 
 namespace Orvex::inline AB {
 
-namespace {
+namespace {}  // namespace
 
-double Now() { return engine::World::Current().time.real; }
-
-}  // namespace
-
-DownLoadTask::DownLoadTask(std::string url) : mUrl(std::move(url)), mLastTime(Now()) {
+DownLoadTask::DownLoadTask(std::string url) : mUrl(std::move(url)), mLastTime(engine::RealNow()) {
     std::replace(mUrl.begin(), mUrl.end(), '\\', '/');
 }
 
 bool DownLoadTask::IsTimeout(float curProgress) {
     if (curProgress != mLastProgress) {
         mLastProgress = curProgress;
-        mLastTime = Now();
+        mLastTime = engine::RealNow();
     }
-    return mDownLoadTimeOut > 0 && Now() - mLastTime > static_cast<double>(mDownLoadTimeOut);
+    return mDownLoadTimeOut > 0 && engine::RealNow() - mLastTime > static_cast<double>(mDownLoadTimeOut);
 }
 
 void DownLoadTask::Start(const std::string& address, BytesDownloadHandler finished, DownloadProgressHandler progress) {

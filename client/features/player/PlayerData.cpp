@@ -36,7 +36,7 @@ void PlayerData::OnUpdateAttr(const std::vector<MsgData_sClientAttr>& changes) {
     const auto old = life();
     for (auto& change : changes)
         mBasicAttr.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(change.AttrType), change.AttrValue);
-    if (life() != old) CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_HP, EventParameter::Get());
+    if (life() != old) Raise(GE_PLAYER_HP, EventParameter::Get());
 }
 
 void PlayerData::OnMeInfo(const MsgDataPtr& message) {
@@ -75,7 +75,7 @@ void PlayerData::OnPower(const MsgDataPtr& message) {
     if (power->ModleType == ofSkills) SkillData::Instance().Power = power->Value;
     EventParameterPtr parameter = EventParameter::Get(power->Value);
     parameter->intParameter = power->ModleType;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_MODLE_POWER_CHANGE, parameter);
+    Raise(GE_MODLE_POWER_CHANGE, parameter);
 }
 
 void PlayerData::Describe(engine::TypeBuilder<PlayerData>& type) {

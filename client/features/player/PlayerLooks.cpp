@@ -24,7 +24,7 @@ void PlayerData::OnShowChanged(int type, int value) {
     constexpr int specialWeapon = 14, fashionState = 51;
     if (type == specialWeapon) return;  // another message brings the role's own
     KeepShowChange(mBasicAttr, type, value);
-    if (type == fashionState) CoreEntry::gEventMgr()->TriggerEvent(GE_FASHION_STATE);
+    if (type == fashionState) Raise(GE_FASHION_STATE);
 }
 
 }  // namespace Orvex

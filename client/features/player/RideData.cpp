@@ -29,7 +29,7 @@ void RideData::OnChangeRideState(const MsgDataPtr& message) {
     auto* change = dynamic_cast<MsgData_sChangeRideState*>(message.get());
     if (!change || change->RideState == mRideState) return;
     mRideState = change->RideState;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_RIDE_STAGE_CHANGE, EventParameter::Get(mRideState));
+    Raise(GE_RIDE_STAGE_CHANGE, EventParameter::Get(mRideState));
     CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? mounts : dismounts, nullptr);
     LogMgr::Log("OnChangeRideState state:{0}", mRideState);
 }

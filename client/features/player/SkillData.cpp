@@ -26,11 +26,11 @@ int ValueOf(const Map& map, int key) {
 
 int GroupOf(int skill) { return ConfigDataMgr::Instance().Skill().GetSkillGroup(skill); }
 
-void Raise(GameEvent ge, int value = 0, int value1 = 0, int value2 = 0) {
+void Tell(GameEvent ge, int value = 0, int value1 = 0, int value2 = 0) {
     EventParameterPtr parameter = EventParameter::Get(value);
     parameter->intParameter1 = value1;
     parameter->intParameter2 = value2;
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    Raise(ge, parameter);
 }
 
 }  // namespace
@@ -91,14 +91,14 @@ void SkillData::OnList(const MsgDataPtr& message) {
     mSkills.clear();
     for (const MsgData_sSkillInfo& skill : list->Skills) Add(skill.ID, skill.Level);
     if (auto pools = CoreEntry::gObjPoolMgr()) pools->initSkillPool();
-    Raise(GE_SKILL_LIST);
+    Tell(GE_SKILL_LIST);
 }
 
 void SkillData::OnLearn(const MsgDataPtr& message) {
     auto* learnt = dynamic_cast<MsgData_sSkillLearnResult*>(message.get());
     if (!learnt) return;
     if (learnt->Result == 0) Add(learnt->ID, learnt->Level);
-    Raise(GE_SKILL_LEARN, learnt->Result, learnt->ID);
+    Tell(GE_SKILL_LEARN, learnt->Result, learnt->ID);
 }
 
 void SkillData::OnLevelUp(const MsgDataPtr& message) {
@@ -112,14 +112,14 @@ void SkillData::OnLevelUp(const MsgDataPtr& message) {
             player->RebindSkillButton();
         }
     }
-    Raise(GE_SKILL_LEVEL_UP, up->Result, up->OldID, up->NewID);
+    Tell(GE_SKILL_LEVEL_UP, up->Result, up->OldID, up->NewID);
 }
 
 void SkillData::OnAdd(const MsgDataPtr& message) {
     auto* added = dynamic_cast<MsgData_sSkillAdd*>(message.get());
     if (!added) return;
     Add(added->ID, added->Level);
-    Raise(GE_SKILL_ADD, added->ID);
+    Tell(GE_SKILL_ADD, added->ID);
 }
 
 void SkillData::OnRemove(const MsgDataPtr& message) {
@@ -127,7 +127,7 @@ void SkillData::OnRemove(const MsgDataPtr& message) {
     if (!removed) return;
     mSkillLv.erase(removed->ID);
     Drop(removed->ID);
-    Raise(GE_SKILL_REMOVE, removed->ID);
+    Tell(GE_SKILL_REMOVE, removed->ID);
 }
 
 void SkillData::OnCDList(GameEvent ge, EventParameter* parameter) {

@@ -103,7 +103,7 @@ void TaskMgr::OnDungeonActivyChange(int32_t resetNum) {
         dailyActivyList.erase(activity);
     else
         activity->second->count = resetNum;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DailyActivyTaskUpdate, EventParameter::Get());
+    Raise(GE_CC_DailyActivyTaskUpdate, EventParameter::Get());
 }
 
 void TaskMgr::OnStructDefResult(GameEvent, EventParameter* parameter) {

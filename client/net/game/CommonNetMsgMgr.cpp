@@ -24,7 +24,7 @@ void CommonNetMsgMgr::OnEquipPosLevelUp(GameEvent, EventParameter* parameter) {
     slot.vip2 = reply->vip2;
     slot.vip3 = reply->vip3;
     slot.madness = reply->madness;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EQUIP_POSLEVELUPUI, EventParameter::Get(reply->pos));
+    Raise(GE_EQUIP_POSLEVELUPUI, EventParameter::Get(reply->pos));
 }
 
 }  // namespace Orvex

@@ -36,7 +36,7 @@ void DailyMsgMgr::OnDailyActivy(GameEvent, EventParameter* parameter) {
     const size_t count = std::min<size_t>(update->count, update->list.size());
     for (size_t i = 0; i < count; ++i)
         if (update->list[i].id > 0) Add(update->list[i]);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DailyActivy, EventParameter::Get(parameter->msgParameter));
+    Raise(GE_CC_DailyActivy, EventParameter::Get(parameter->msgParameter));
 }
 
 void DailyMsgMgr::Add(const MsgData_sDailyActivyItem& item) {

@@ -33,10 +33,6 @@ bool Succeeded(const EventParameter* parameter) {
     return reply && reply->result == 0;
 }
 
-void Raise(GameEvent event, std::shared_ptr<MsgData> record) {
-    CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(std::move(record)));
-}
-
 void ReportTrial(std::string_view head, const std::string& tail) { ReportRole("FabaoShilian", head, tail); }
 
 }  // namespace
@@ -109,12 +105,12 @@ void FubenMsgMgr::OnGroupUpdate(GameEvent, EventParameter* parameter) {
 
 void FubenMsgMgr::OnLingShouMuDiInfo(GameEvent, EventParameter* parameter) {
     fabaoInfo = RecordOf<MsgData_sLingShouMuDiInfo>(parameter);
-    Raise(GE_CC_LingShouMuDiInfo, fabaoInfo);
+    Raise(GE_CC_LingShouMuDiInfo, EventParameter::Get(fabaoInfo));
 }
 
 void FubenMsgMgr::OnHunlingXianYuInfo(GameEvent, EventParameter* parameter) {
     rideInfo = RecordOf<MsgData_sHunLingXianYuInfo>(parameter);
-    Raise(GE_CC_HunlingXianYuInfo, rideInfo);
+    Raise(GE_CC_HunlingXianYuInfo, EventParameter::Get(rideInfo));
 }
 
 void FubenMsgMgr::OnChallLingShouMuDi(GameEvent, EventParameter* parameter) {
@@ -155,7 +151,7 @@ void FubenMsgMgr::OnDungeonQuestUpdate(GameEvent, EventParameter* parameter) {
         if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
         TaskMgr::RunTaskType = 1;
     }
-    Raise(GE_CC_DungeonQuestUpdate, questRsp);
+    Raise(GE_CC_DungeonQuestUpdate, EventParameter::Get(questRsp));
 }
 
 void FubenMsgMgr::OnResetHunLingXianYu(GameEvent, EventParameter* parameter) {
@@ -163,8 +159,7 @@ void FubenMsgMgr::OnResetHunLingXianYu(GameEvent, EventParameter* parameter) {
         TaskMgr::Instance().OnDungeonActivyChange(parameter->Message<MsgData_sResetHunLingXianYu>()->resetNum);
 }
 void FubenMsgMgr::OnResetLingShouMuDi(GameEvent, EventParameter* parameter) {
-    if (Succeeded<MsgData_sResetLingShouMuDi>(parameter))
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DailyActivy, *parameter);
+    if (Succeeded<MsgData_sResetLingShouMuDi>(parameter)) Raise(GE_CC_DailyActivy, *parameter);
 }
 
 void FubenMsgMgr::Describe(engine::TypeBuilder<FubenMsgMgr>& type) {

@@ -3,10 +3,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/NetReconnect.h"
@@ -83,9 +83,7 @@ void MessageHandler::Log(const MsgData& message) const {
     LogRecord(message, line, fields);
 }
 
-void MessageHandler::Raise(const EventParameterPtr& parameter) const {
-    CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
-}
+void MessageHandler::Raise(const EventParameterPtr& parameter) const { Orvex::Raise(event, parameter); }
 
 void MessageHandler::Pass(const MsgDataPtr& message) const {
     Log(*message);

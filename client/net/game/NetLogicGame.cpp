@@ -41,7 +41,7 @@ void NetLogicGame::Connect(const std::string& host, int port) {
 }
 
 void NetLogicGame::connectGame(const std::string& host, int port) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(int32_t{NetMgr::connectgame}));
+    Raise(GE_CONNECTINFO, EventParameter::Get(int32_t{NetMgr::connectgame}));
     LogMgr::Log("connectGame...");
     Connect(host, port);
     engine::Ref<NetMgr> net = CoreEntry::netMgr();
@@ -79,12 +79,12 @@ void NetLogicGame::onConnectedGame(bool success, const EndPoint&) {
 
 void NetLogicGame::onConnectedCloseGame() {
     LogMgr::WarningLog("connection close! please reconnect!");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
+    Raise(GE_CONNECT_CLOSE);
 }
 
 void NetLogicGame::onConnectedError(int errorCode) {
     UITips::ShowTips("onConnectedError:" + std::to_string(errorCode));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE, EventParameter::Get(int32_t{errorCode}));
+    Raise(GE_CONNECT_CLOSE, EventParameter::Get(int32_t{errorCode}));
 }
 
 std::string NetLogicGame::GetNowConnectHost() const { return CoreEntry::netMgr()->getSettedHost(); }
@@ -119,7 +119,7 @@ void NetLogicGame::BindObjEnterScene() {
 void NetLogicGame::OnObjEnterScene(NetReadBuffer& buffer) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = std::shared_ptr<NetReadBuffer>(std::shared_ptr<void>(), &buffer);  // lent
-    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);
+    Raise(GE_OBJ_ENTER_SCENE, parameter);
 }
 
 void NetLogicGame::Describe(engine::TypeBuilder<NetLogicGame>& type) {

@@ -1,5 +1,5 @@
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/game/HandlerTable.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/Request.h"

@@ -16,7 +16,7 @@ namespace Orvex {
 
 void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
     Send<MsgData_cStructDef>("", serverID);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CS_SEND_COLLECT, EventParameter::Get(serverID));
+    Raise(GE_CS_SEND_COLLECT, EventParameter::Get(serverID));
 }
 
 /// The server has loaded the role. The game goes on without what it couldn't load.

@@ -1,3 +1,4 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/CSConverter.h"
@@ -6,7 +7,6 @@
 #include "client/core/CoreEntry.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/HandlerTable.h"
-#include "client/net/game/MainPlayer.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Scene.h"

@@ -1,6 +1,6 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/skills/SkillCastMgr.h"
 #include "client/net/game/HandlerTable.h"
-#include "client/net/game/MainPlayer.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Combat.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/assets/settings/CommonSetting.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/ui/panels/UITips.h"
@@ -33,9 +33,7 @@ bool InGame() {
 // The scripts then show dialogs of their own.
 bool ScriptsReconnect() { return CommonSetting::Instance().GetBoolValue("OPEN_NEW_RECONNECT"); }
 
-void RaiseReconnectEvent() {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason));
-}
+void RaiseReconnectEvent() { Raise(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason)); }
 
 void Show(const char* dialog) {
     if (NetReconnect::dialogs.show) NetReconnect::dialogs.show(dialog);
@@ -91,7 +89,7 @@ void NetReconnect::StartReconnect() {
     if (ScriptsReconnect())
         RaiseReconnectEvent();
     else
-        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
+        Raise(GE_EVENT_NET_RECONNECT_START, EventParameter::Get());
 }
 
 void NetReconnect::Update() {
@@ -115,7 +113,7 @@ void NetReconnect::Update() {
 void NetReconnect::ReqReconnect() {
     auto map = static_cast<uint8_t>(MapMgr::Instance().CurMapType);
     if (map > MapMgr::Map_CrossServer) return LogMgr::ErrorLog("filtered map state:" + std::to_string(map));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    Raise(GE_OBJ_CLEAR);
     RoleMgr& role = RoleMgr::Instance();
     MsgData_cReconnect request;
     std::copy_n(role.AccountIDBytes.begin(), std::min(role.AccountIDBytes.size(), request.Account.size()),
@@ -174,7 +172,7 @@ void NetReconnect::onBtnGotoLogin() {
     if (map.IsLoading || map.CurMapType == MapMgr::Map_Login) return;
     RoleMgr::Instance().IsLogin = false;
     ClearData();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    Raise(GE_CLEANUP_USER_DATA);
     engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
     actions->StartRoutine(actions->DelayExit());
     bReconnect = m_lostInDialog = false;

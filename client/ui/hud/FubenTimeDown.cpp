@@ -21,11 +21,11 @@ void FubenTimeDown::OnStart() {
 
 void FubenTimeDown::CountDown() {
     if (delTime < 0) return CancelCalls("CountDown");
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DungeonStartTimeDown, EventParameter::Get(delTime--));
+    Raise(GE_CC_DungeonStartTimeDown, EventParameter::Get(delTime--));
 }
 
 void FubenTimeDown::Tick() {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_HunLingXianYuTimeSecondUpdate);
+    Raise(GE_CC_HunLingXianYuTimeSecondUpdate);
     if (!bStart) return;
     for (const Monster& monster : std::exchange(FubenMsgMgr::Instance().monsterList, {})) LoadModel(monster);
 }

@@ -24,7 +24,7 @@ void TalkTipPet::Init(engine::Node* owner) {
 
 void TalkTipPet::SetTalk(bool state) {
     bTalk = state;
-    lastTime = engine::World::Current().time.now;
+    lastTime = engine::Now();
     if (!RootRT) return;
     if (state) {
         constexpr float letter = 18, margins = 32, height = 38;
@@ -42,7 +42,7 @@ std::string TalkTipPet::GetRandomTalk() {
 }
 
 void TalkTipPet::FrameStep() {
-    if (engine::World::Current().time.now - lastTime > (bTalk ? talkDuration : talkGap)) SetTalk(!bTalk);
+    if (engine::Now() - lastTime > (bTalk ? talkDuration : talkGap)) SetTalk(!bTalk);
 }
 
 void TalkTipPet::FollowStep() {

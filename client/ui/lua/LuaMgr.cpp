@@ -83,7 +83,7 @@ void LuaMgr::OnCreated() {
 
 void LuaMgr::FrameStep() {
     LuaState& state = LuaState::Current();
-    double now = engine::World::Current().time.now;
+    double now = engine::Now();
     if (!state.luaEnv || now - state.lastGCTime <= GCInterval) return;
     state.luaEnv->CollectStep(collectorStep);
     state.lastGCTime = now;

@@ -42,7 +42,7 @@ void PanelBase::Show() {
     Owner().SetActive(true);
     luaOnShow();
     OnShow();
-    if (!mCfg || !mCfg->ignoreguide) Raise(GE_UI_OPEN);
+    if (!mCfg || !mCfg->ignoreguide) Tell(GE_UI_OPEN);
 }
 
 void PanelBase::Hide() {
@@ -54,7 +54,7 @@ void PanelBase::Hide() {
         luaOnHide();
         OnHide();
     });
-    if (!mCfg->ignoreguide) Raise(GE_UI_CLOSE);
+    if (!mCfg->ignoreguide) Tell(GE_UI_CLOSE);
 }
 
 void PanelBase::SwitchTo(const char* layer, bool isTouched) {
@@ -62,9 +62,7 @@ void PanelBase::SwitchTo(const char* layer, bool isTouched) {
     for (auto* raycaster : Owner().GetInTree<engine::Raycaster>(true)) raycaster->SetEnabled(isTouched);
 }
 
-void PanelBase::Raise(GameEvent event) const {
-    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, EventParameter::Get(mPanelName));
-}
+void PanelBase::Tell(GameEvent event) const { Raise(event, EventParameter::Get(mPanelName)); }
 
 void PanelBase::Close() {
     auto panels = MainPanelMgr::Instance();

@@ -50,7 +50,7 @@ protected:
 
 private:
     void SwitchTo(const char* layer, bool isTouched);
-    void Raise(GameEvent event) const;
+    void Tell(GameEvent event) const;
 
     bool isShown = false;
     engine::lua::Function<void()> luaOnShow, luaOnHide;

@@ -8,13 +8,13 @@ namespace Orvex {
 void UIFPS::FrameStep() {
     if (!LogMgr::GMSwitch()) return;
     ++m_frames;
-    double now = engine::World::Current().time.real, passed = now - m_since;
+    double now = engine::RealNow(), passed = now - m_since;
     if (passed < interval) return;
     double rate = m_frames / passed;
     m_since = now;
     m_frames = 0;
     if (int tenths = engine::ToInt(rate * 10); std::exchange(m_tenths, tenths) != tenths)
-        CoreEntry::gEventMgr()->TriggerEvent(GE_FPS, EventParameter::Get(static_cast<float>(rate)));
+        Raise(GE_FPS, EventParameter::Get(static_cast<float>(rate)));
 }
 
 }  // namespace Orvex

@@ -29,9 +29,7 @@ void CameraControl::OnPointUp(const engine::PointerEvent& data) {
     m_TouchDown = false;
 }
 
-void CameraControl::Click(float, float) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
-}
+void CameraControl::Click(float, float) { Raise(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get()); }
 
 void CameraControl::FrameStep() {
     if (!m_TouchDown) return;

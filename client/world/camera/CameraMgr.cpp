@@ -17,8 +17,6 @@ using engine::Lerp;
 
 namespace {
 
-void Raise(GameEvent event) { CoreEntry::gEventMgr()->TriggerEvent(event); }
-
 /// From -180 up to 180.
 float ShortestYaw(float degrees) { return degrees - 360 * std::floor((degrees + 180) / 360); }
 

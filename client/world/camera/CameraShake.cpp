@@ -17,14 +17,14 @@ void CameraShake::ShakeStart() {
     if (m_AnimationCurve.Keys().empty()) return;
     m_CameraFollow.Take(Owner().Get<ICameraBase>());
     m_Shaking = true;
-    m_BeginTime = engine::World::Current().time.now;
+    m_BeginTime = engine::Now();
     CancelCalls("ShakeEnd");
     CallLater("ShakeEnd", m_AnimationCurve.Length(), [this] { ShakeEnd(); });
 }
 
 void CameraShake::LateStep() {
     if (!m_Shaking) return;
-    float up = m_AnimationCurve.At(static_cast<float>(engine::World::Current().time.now - m_BeginTime)) * Scale;
+    float up = m_AnimationCurve.At(static_cast<float>(engine::Now() - m_BeginTime)) * Scale;
     if (Owner().Get<ICameraBase>()) return m_CameraFollow.Shake(up);
     engine::Node& node = GetNode();
     engine::Vec3 place = node.Position();

@@ -1,13 +1,13 @@
 #include "client/world/cutscene/PlotAniMgr.h"
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
-#include "client/actors/autofight/PlayerUtil.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/config/CommonDataConfig.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/MonoHelper.h"
+#include "client/features/player/PlayerUtil.h"
 #include "engine/core/Tree.h"
 
 namespace Orvex {
@@ -63,13 +63,13 @@ void PlotAniMgr::TryPlayerCutScene(const ConfigRow& row) {
 engine::Routine PlotAniMgr::Play(int id, engine::Ref<engine::SceneObject> scene) {
     m_CurID = id;
     CoreEntry::gAutoAIMgr()->SetIsSuspend(true);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_StoryStart, EventParameter::Get(id));
+    Raise(GE_CC_StoryStart, EventParameter::Get(id));
     while (scene) co_await engine::NextFrame();
     if (m_CurID == id) {
         m_CurID = 0;
         CoreEntry::gAutoAIMgr()->SetIsSuspend(false);
     }
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_StoryEnd, EventParameter::Get(id));
+    Raise(GE_CC_StoryEnd, EventParameter::Get(id));
 }
 
 }  // namespace Orvex

@@ -24,7 +24,7 @@ void EffectLightningChain::Init(LightningChainCell& cell, const std::vector<Acto
     constexpr double between = 0.3, lasts = 0.75;
     DetachObject();
     m_cell = cell;
-    const double now = engine::World::Current().time.now;
+    const double now = engine::Now();
     for (size_t i = 0; i + 1 < list.size(); ++i) {
         engine::SceneObject* line = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(bolt);
         if (line) line->SetActive(false);
@@ -40,7 +40,7 @@ void EffectLightningChain::DetachObject() {
 }
 
 void EffectLightningChain::LateStep() {
-    const double now = engine::World::Current().time.now;
+    const double now = engine::Now();
     const engine::LifeRef<EffectLightningChain> self = this;
     for (size_t i = 0; self && i < m_links.size(); ++i) {
         Link& link = m_links[i];

@@ -73,7 +73,7 @@ void FogTriggerObject::StartChange(bool isEnter) {
     if (!m_fogManager) return;
     m_startChange = true;
     m_curEnter = isEnter;
-    m_startTime = engine::World::Current().time.now;
+    m_startTime = engine::Now();
     if (!isEnter) return;
     old_bFog = m_fogManager->bFog;
     old = *m_fogManager;
@@ -81,7 +81,7 @@ void FogTriggerObject::StartChange(bool isEnter) {
 
 void FogTriggerObject::FrameStep() {
     if (!m_startChange || !m_fogManager) return;
-    float passed = static_cast<float>(engine::World::Current().time.now - m_startTime);
+    float passed = static_cast<float>(engine::Now() - m_startTime);
     float part = m_needTime > 0 ? passed / m_needTime : 1;
     m_startChange = passed < m_needTime;
     m_fogManager->bFog = m_curEnter || old_bFog;

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "client/actors/spawn/RoleMgr.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetReconnect.h"
 #include "client/net/records/Login.h"

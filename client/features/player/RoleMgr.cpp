@@ -1,4 +1,4 @@
-#include "client/actors/spawn/RoleMgr.h"
+#include "client/features/player/RoleMgr.h"
 
 #include "client/assets/bundle/ABMgr.h"
 #include "client/config/ConfigDataMgr.h"
@@ -109,7 +109,7 @@ void RoleMgr::SendReqCreateRole(const std::string& roleName, int job, int icon, 
 
 void RoleMgr::EnterGame() {
     IsReqEnter = true;
-    EnterTime = static_cast<float>(engine::World::Current().time.now);
+    EnterTime = static_cast<float>(engine::Now());
     int map = 0;
     for (const MsgData_sLoginRole& role : RoleInfoList)
         if (role.ID == RoleID) map = role.MapID;

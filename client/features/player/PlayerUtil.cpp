@@ -1,4 +1,4 @@
-#include "client/actors/autofight/PlayerUtil.h"
+#include "client/features/player/PlayerUtil.h"
 
 #include "client/features/player/PlayerData.h"
 #include "engine/core/Describe.h"
