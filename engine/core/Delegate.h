@@ -33,6 +33,7 @@ public:
     /// `Delegate<...>::Of<&Class::Method>(this)`. An object that is no engine::Object must live longer than the
     /// delegate.
     template <auto Method, class T>
+        requires std::is_member_function_pointer_v<decltype(Method)>
     static Delegate Of(T* target) {
         Delegate made;
         if constexpr (std::is_base_of_v<Object, T>) made.m_id = target->Id();
@@ -40,6 +41,18 @@ public:
         const ClassOf<Method>* self = target;
         made.m_target = const_cast<ClassOf<Method>*>(self);
         made.m_call = &Call<ClassOf<Method>, Method>;
+        return made;
+    }
+    /// A free function that takes the target first.
+    template <auto Function, class T>
+        requires(!std::is_member_function_pointer_v<decltype(Function)>)
+    static Delegate Of(T* target) {
+        Delegate made;
+        if constexpr (std::is_base_of_v<Object, T>) made.m_id = target->Id();
+        made.m_target = target;
+        made.m_call = [](void* object, A... arguments) -> R {
+            return Function(*static_cast<T*>(object), static_cast<A&&>(arguments)...);
+        };
         return made;
     }
     /// A free or static function.

@@ -8,12 +8,12 @@
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
-#include "client/actors/spawn/SceneHandlers.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/core/CoreEntry.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/NetReadBuffer.h"
 #include "client/net/game/FubenMsgMgr.h"
+#include "client/net/game/Hear.h"
 #include "client/net/records/Activities.h"
 #include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
@@ -98,28 +98,28 @@ void ActorMsgMgr::OnStart() {
     const std::pair<GameEvent, EventFunction> heard[] = {
         {GE_BEGIN_LOADSCENE, EventFunction::Of<&ActorMsgMgr::OnSceneBeforeLoading>(this)},
         {GE_AFTER_LOADSCENE, EventFunction::Of<&ActorMsgMgr::OnSceneLoaded>(this)},
-        {GE_SC_ATTRINFO, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnRoleAttrInfo>>(this)},
-        {GE_SC_VIEWCHANGE, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnViewChange>>(this)},
-        {GE_SC_PLAYER_SHOW_CHANGED, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnPlayerShowChanged>>(this)},
+        {GE_SC_ATTRINFO, EventFor<&ActorMsgMgr::OnRoleAttrInfo>(this)},
+        {GE_SC_VIEWCHANGE, EventFor<&ActorMsgMgr::OnViewChange>(this)},
+        {GE_SC_PLAYER_SHOW_CHANGED, EventFor<&ActorMsgMgr::OnPlayerShowChanged>(this)},
         {GE_OBJ_ENTER_SCENE, EventFunction::Of<&ActorMsgMgr::OnEnterScene>(this)},
-        {GE_OBJ_LEAVE_SCENE, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnLeaveScene>>(this)},
+        {GE_OBJ_LEAVE_SCENE, EventFor<&ActorMsgMgr::OnLeaveScene>(this)},
         {GE_OBJ_CLEAR, EventFunction::Of<&ActorMsgMgr::OnClearObj>(this)},
         {GE_OBJ_CLEAR_ALL, EventFunction::Of<&ActorMsgMgr::OnClearAllObj>(this)},
-        {GE_STATE_CHANGED, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnStateChanged>>(this)},
-        {GE_SC_REVIVE, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnRevive>>(this)},
+        {GE_STATE_CHANGED, EventFor<&ActorMsgMgr::OnStateChanged>(this)},
+        {GE_SC_REVIVE, EventFor<&ActorMsgMgr::OnRevive>(this)},
         {GE_PLAYER_DEATH, EventFunction::Of<&ActorMsgMgr::OnPlayerDeath>(this)},
         {GE_PLAYER_PK_MODE, EventFunction::Of<&ActorMsgMgr::OnPlayerPKMode>(this)},
         {GE_TEAM_JOIN, EventFunction::Of<&ActorMsgMgr::OnTeamChange>(this)},
         {GE_TEAM_EXIT, EventFunction::Of<&ActorMsgMgr::OnTeamChange>(this)},
-        {GS_SC_TRIGGERTRAP, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnTriggerTrap>>(this)},
+        {GS_SC_TRIGGERTRAP, EventFor<&ActorMsgMgr::OnTriggerTrap>(this)},
         {GE_CAMP_ENER, EventFunction::Of<&ActorMsgMgr::OnCampEnter>(this)},
         {GE_CAMP_LEAVE, EventFunction::Of<&ActorMsgMgr::OnCampLeave>(this)},
         {GE_CAMP_UPDATE, EventFunction::Of<&ActorMsgMgr::OnCampUpdate>(this)},
         {GE_COLLECTION_UPDATE, EventFunction::Of<&ActorMsgMgr::OnCollectionUpdate>(this)},
-        {GE_SC_OBJ_DEAD, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnObjectDead>>(this)},
-        {GE_OBJ_HONGYAN_LEVEL, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnSceneObjHongyanLevel>>(this)},
-        {GE_OTHER_MOVE_STOP, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnMoveStop>>(this)},
-        {GE_MONSTER_BELONG, EventFunction::Of<&ActorMsgMgr::On<&ActorMsgMgr::OnSceneMonsterBelong>>(this)},
+        {GE_SC_OBJ_DEAD, EventFor<&ActorMsgMgr::OnObjectDead>(this)},
+        {GE_OBJ_HONGYAN_LEVEL, EventFor<&ActorMsgMgr::OnSceneObjHongyanLevel>(this)},
+        {GE_OTHER_MOVE_STOP, EventFor<&ActorMsgMgr::OnMoveStop>(this)},
+        {GE_MONSTER_BELONG, EventFor<&ActorMsgMgr::OnSceneMonsterBelong>(this)},
     };
     for (const auto& [ge, function] : heard) CoreEntry::gEventMgr()->AddListener(ge, function, true);
 }

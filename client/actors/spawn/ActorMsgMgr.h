@@ -44,9 +44,6 @@ public:
     static void Describe(engine::TypeBuilder<ActorMsgMgr>& type);
 
 private:
-    template <auto handle>
-    void On(GameEvent ge, EventParameter* parameter);
-
     // Entering and leaving: ActorMsgMgr.cpp.
 
     void OnSceneBeforeLoading(GameEvent ge, EventParameter* parameter);

@@ -13,6 +13,8 @@ namespace Orvex {
 
 class COtherPlayer;
 struct MsgData_sClientAttr;
+struct MsgData_sMeInfo;
+struct MsgData_sModleFightChange;
 
 enum PKModeType : int {
     PK_MODE_PEACE,
@@ -67,10 +69,15 @@ public:
     static void Describe(engine::TypeBuilder<PlayerData>& type);
 
 private:
-    void OnMeInfo(const MsgDataPtr& message);
+    // What PlayerModels.def lists: PlayerModels.cpp.
+    static void MakeModels();
+    static void RegisterModels();
+    static void DescribeModels(engine::TypeBuilder<PlayerData>& type);
+
+    void OnMeInfo(const MsgData_sMeInfo& me);
     /// What one of the role's features adds to its strength.
-    void OnPower(const MsgDataPtr& message);
-    void OnCleanup(GameEvent, EventParameter*) { m_DataIsInited = false; }
+    void OnPower(const MsgData_sModleFightChange& power);
+    void OnCleanup() { m_DataIsInited = false; }
 
     BaseAttr mBasicAttr;
     bool m_DataIsInited = false;

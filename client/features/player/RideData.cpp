@@ -6,7 +6,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/net/NetMgr.h"
+#include "client/net/game/Hear.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Appearance.h"
 #include "client/world/MapMgr.h"
@@ -15,20 +15,19 @@
 namespace Orvex {
 
 void RideData::RegisterNetMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&RideData::OnCleanup>(this), false);
-    CoreEntry::netMgr()->AddHandler(NetMsgDef::S_CHANGE_RIDE_STATE, MsgHandler::Of<&RideData::OnChangeRideState>(this));
+    Hear<&RideData::OnCleanup>(GE_CLEANUP_USER_DATA, this);
+    Hear<&RideData::OnChangeRideState>(NetMsgDef::S_CHANGE_RIDE_STATE, this);
 }
 
-void RideData::OnCleanup(GameEvent, EventParameter*) {
+void RideData::OnCleanup() {
     mRideState = RideID = 0;
     IsDataInit = IsRideCall = false;
 }
 
-void RideData::OnChangeRideState(const MsgDataPtr& message) {
+void RideData::OnChangeRideState(const MsgData_sChangeRideState& change) {
     constexpr int mounts = 900009, dismounts = 900010;
-    auto* change = dynamic_cast<MsgData_sChangeRideState*>(message.get());
-    if (!change || change->RideState == mRideState) return;
-    mRideState = change->RideState;
+    if (change.RideState == mRideState) return;
+    mRideState = change.RideState;
     Raise(GE_RIDE_STAGE_CHANGE, EventParameter::Get(mRideState));
     CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? mounts : dismounts, nullptr);
     LogMgr::Log("OnChangeRideState state:{0}", mRideState);

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "client/core/EventParameter.h"
-#include "client/core/GameEvent.h"
-#include "client/net/NetClientThread.h"
 #include "engine/core/World.h"
 #include "engine/math/Math.h"
 
 namespace Orvex {
+
+struct MsgData_sChangeRideState;
 
 /// The role's mounts.
 class RideData final : public engine::WorldModule {
@@ -29,8 +28,8 @@ public:
     bool IsRideCall = false;  // the player was to mount at its arrival
 
 private:
-    void OnChangeRideState(const MsgDataPtr& message);
-    void OnCleanup(GameEvent ge, EventParameter* parameter);
+    void OnChangeRideState(const MsgData_sChangeRideState& change);
+    void OnCleanup();
 };
 
 }  // namespace Orvex

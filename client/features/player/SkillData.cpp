@@ -8,7 +8,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/features/player/PlayerData.h"
-#include "client/net/NetMgr.h"
+#include "client/net/game/Hear.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Combat.h"
 #include "client/world/PreloadPoolManager.h"
@@ -36,15 +36,13 @@ void Tell(GameEvent ge, int value = 0, int value1 = 0, int value2 = 0) {
 }  // namespace
 
 void SkillData::RegisterNetMsg() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_CLEANUP_USER_DATA, EventFunction::Of<&SkillData::OnCleanup>(this), false);
-    events->AddListener(GE_SKILL_CDLIST, EventFunction::Of<&SkillData::OnCDList>(this), false);
-    auto net = CoreEntry::netMgr();
-    net->AddHandler(NetMsgDef::S_SKILL_LIST_RESULT, MsgHandler::Of<&SkillData::OnList>(this));
-    net->AddHandler(NetMsgDef::S_SKILL_LEARN_RESULT, MsgHandler::Of<&SkillData::OnLearn>(this));
-    net->AddHandler(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, MsgHandler::Of<&SkillData::OnLevelUp>(this));
-    net->AddHandler(NetMsgDef::S_SKILL_ADD, MsgHandler::Of<&SkillData::OnAdd>(this));
-    net->AddHandler(NetMsgDef::S_SKILL_REMOVE, MsgHandler::Of<&SkillData::OnRemove>(this));
+    Hear<&SkillData::OnCleanup>(GE_CLEANUP_USER_DATA, this);
+    CoreEntry::gEventMgr()->AddListener(GE_SKILL_CDLIST, EventFunction::Of<&SkillData::OnCDList>(this), true);
+    Hear<&SkillData::OnList>(NetMsgDef::S_SKILL_LIST_RESULT, this);
+    Hear<&SkillData::OnLearn>(NetMsgDef::S_SKILL_LEARN_RESULT, this);
+    Hear<&SkillData::OnLevelUp>(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, this);
+    Hear<&SkillData::OnAdd>(NetMsgDef::S_SKILL_ADD, this);
+    Hear<&SkillData::OnRemove>(NetMsgDef::S_SKILL_REMOVE, this);
 
     PreloadSources& sources = PreloadPoolManager::Sources;
     sources.dressModel = [] { return PlayerData::Instance().GetDressModelID(); };
@@ -85,49 +83,39 @@ void SkillData::Add(int id, int level) {
 }
 void SkillData::Drop(int id) { mSkills.erase(GroupOf(id)); }
 
-void SkillData::OnList(const MsgDataPtr& message) {
-    auto* list = dynamic_cast<MsgData_sSkillListResult*>(message.get());
-    if (!list) return;
+void SkillData::OnList(const MsgData_sSkillListResult& list) {
     mSkills.clear();
-    for (const MsgData_sSkillInfo& skill : list->Skills) Add(skill.ID, skill.Level);
+    for (const MsgData_sSkillInfo& skill : list.Skills) Add(skill.ID, skill.Level);
     if (auto pools = CoreEntry::gObjPoolMgr()) pools->initSkillPool();
     Tell(GE_SKILL_LIST);
 }
 
-void SkillData::OnLearn(const MsgDataPtr& message) {
-    auto* learnt = dynamic_cast<MsgData_sSkillLearnResult*>(message.get());
-    if (!learnt) return;
-    if (learnt->Result == 0) Add(learnt->ID, learnt->Level);
-    Tell(GE_SKILL_LEARN, learnt->Result, learnt->ID);
+void SkillData::OnLearn(const MsgData_sSkillLearnResult& learnt) {
+    if (learnt.Result == 0) Add(learnt.ID, learnt.Level);
+    Tell(GE_SKILL_LEARN, learnt.Result, learnt.ID);
 }
 
-void SkillData::OnLevelUp(const MsgDataPtr& message) {
-    auto* up = dynamic_cast<MsgData_sSkillLevelUp*>(message.get());
-    if (!up) return;
-    if (up->Result == 0) {
-        Drop(up->OldID);
-        Add(up->NewID, up->Level);
+void SkillData::OnLevelUp(const MsgData_sSkillLevelUp& up) {
+    if (up.Result == 0) {
+        Drop(up.OldID);
+        Add(up.NewID, up.Level);
         if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) {
             player->ReBindSkill();
             player->RebindSkillButton();
         }
     }
-    Tell(GE_SKILL_LEVEL_UP, up->Result, up->OldID, up->NewID);
+    Tell(GE_SKILL_LEVEL_UP, up.Result, up.OldID, up.NewID);
 }
 
-void SkillData::OnAdd(const MsgDataPtr& message) {
-    auto* added = dynamic_cast<MsgData_sSkillAdd*>(message.get());
-    if (!added) return;
-    Add(added->ID, added->Level);
-    Tell(GE_SKILL_ADD, added->ID);
+void SkillData::OnAdd(const MsgData_sSkillAdd& added) {
+    Add(added.ID, added.Level);
+    Tell(GE_SKILL_ADD, added.ID);
 }
 
-void SkillData::OnRemove(const MsgDataPtr& message) {
-    auto* removed = dynamic_cast<MsgData_sSkillRemove*>(message.get());
-    if (!removed) return;
-    mSkillLv.erase(removed->ID);
-    Drop(removed->ID);
-    Tell(GE_SKILL_REMOVE, removed->ID);
+void SkillData::OnRemove(const MsgData_sSkillRemove& removed) {
+    mSkillLv.erase(removed.ID);
+    Drop(removed.ID);
+    Tell(GE_SKILL_REMOVE, removed.ID);
 }
 
 void SkillData::OnCDList(GameEvent ge, EventParameter* parameter) {
@@ -136,7 +124,7 @@ void SkillData::OnCDList(GameEvent ge, EventParameter* parameter) {
     if (SkillCastMgr* book = modules.GSkillCastMgr.Get()) book->OnSkillCDList(ge, parameter);
 }
 
-void SkillData::OnCleanup(GameEvent, EventParameter*) {
+void SkillData::OnCleanup() {
     Power = 0;
     mSkills.clear();
 }

@@ -10,6 +10,12 @@
 
 namespace Orvex {
 
+struct MsgData_sSkillAdd;
+struct MsgData_sSkillLearnResult;
+struct MsgData_sSkillLevelUp;
+struct MsgData_sSkillListResult;
+struct MsgData_sSkillRemove;
+
 /// The skills that the role has learned: one of each group, which its upgrades replace.
 class SkillData final : public engine::WorldModule {
 public:
@@ -46,13 +52,13 @@ public:
 private:
     void Add(int id, int level);
     void Drop(int id);
-    void OnList(const MsgDataPtr& message);
-    void OnLearn(const MsgDataPtr& message);
-    void OnLevelUp(const MsgDataPtr& message);
-    void OnAdd(const MsgDataPtr& message);
-    void OnRemove(const MsgDataPtr& message);
+    void OnList(const MsgData_sSkillListResult& list);
+    void OnLearn(const MsgData_sSkillLearnResult& learnt);
+    void OnLevelUp(const MsgData_sSkillLevelUp& up);
+    void OnAdd(const MsgData_sSkillAdd& added);
+    void OnRemove(const MsgData_sSkillRemove& removed);
     void OnCDList(GameEvent ge, EventParameter* parameter);
-    void OnCleanup(GameEvent ge, EventParameter* parameter);
+    void OnCleanup();
 
     std::map<int, int> mSkills;   // by group
     std::map<int, int> mSkillLv;  // by skill; keeps the levels of the last role

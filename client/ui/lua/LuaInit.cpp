@@ -4,8 +4,8 @@
 
 #include "client/core/MonoHelper.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/RoleData.h"
 #include "client/features/settings/SettingMgr.h"
-#include "client/net/game/CommonNetMsgMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
@@ -51,7 +51,7 @@ engine::Routine LuaInit::Run() {
 void LuaInit::InitEnd() {
     MonoHelper::LuaInit = true;
     MonoHelper::Instance();
-    CommonNetMsgMgr::Instance().ResisterMsg();
+    RoleData::Instance().RegisterNetMsg();
     PlayerData::Instance().RegisterNetMsg();
     MainPanelMgr::Instance()->InitBase();
     if (m_PlayVideoAtBeginningGameCall.Exists())

@@ -1,0 +1,13 @@
+#include "client/features/player/RoleData.h"
+
+#include "client/net/game/CommonNetMsgMgr.h"
+#include "client/ui/hud/HPBarManager.h"
+
+namespace Orvex {
+
+void RoleData::RegisterNetMsg() {
+    CommonNetMsgMgr::Instance().ResisterMsg();
+    HPBarManager::Instance().RegisterGameEventListener();
+}
+
+}  // namespace Orvex
