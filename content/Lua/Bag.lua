@@ -9,9 +9,10 @@ ModelManager.ShopModel = Shop
 
 local buying = 3039  -- the scripts' own message: what, and how many
 
-local function Raise(event, ...)
+local function Raise(event, value, value1, value2, more)
     local about = Orvex.EventParameter.Get()
-    about.intParameter, about.intParameter1, about.intParameter2 = ...
+    about.intParameter, about.intParameter1, about.intParameter2 = value, value1, value2
+    for name, slot in pairs(more or {}) do about[name] = slot end
     Orvex.CoreEntry.gEventMgr:TriggerEvent(event, about)
 end
 
@@ -41,15 +42,21 @@ Hear(Ids.S_QUERY_ITEM_RESULT, 'MsgData_sQueryItemResult', function(all)
 end)
 Hear(Ids.S_ITEM_ADD, 'MsgData_sItemAdd', function(item)
     Put(item)
-    Raise(Events.GE_BAG_ITEM_ADD, item.Bag, item.Pos, item.Count)
+    Raise(Events.GE_BAG_ITEM_ADD, item.Bag, item.Pos, item.Count, {stringParameter = tostring(item.ID)})
 end)
 Hear(Ids.S_ITEM_UPDATE, 'MsgData_sItemUpdate', function(item)
+    local old = Slots(item.Bag)[item.Pos] or {UID = 0, ID = 0, Count = 0}
     Put(item)
-    Raise(Events.GE_BAG_ITEM_UPDATE, item.Bag, item.Pos, item.Count)
+    Raise(Events.GE_BAG_ITEM_UPDATE, item.Bag, item.Pos, item.Count - old.Count,
+          {stringParameter = tostring(item.ID), longParameter = old.UID, longParameter1 = item.Pos,
+           longParameter2 = old.ID})
 end)
 Hear(Ids.S_ITEM_DEL, 'MsgData_sItemDel', function(item)
+    local old = Slots(item.Bag)[item.Pos]
+    if not old then return end
     Slots(item.Bag)[item.Pos] = nil
-    Raise(Events.GE_BAG_ITEM_DEL, item.Bag, item.Pos, 1)
+    Raise(Events.GE_BAG_ITEM_DEL, item.Bag, item.Pos, 1,
+          {objParameter = old.UID, longParameter = old.UID, longParameter2 = old.ID})
 end)
 Hear(Ids.S_USE_ITEM_RESULT, 'MsgData_sUseItemResult', function(used)
     local row = t_item[used.ID]

@@ -24,6 +24,8 @@ SkillCastMgr* CastMgr() { return ModuleMgr::MM().GSkillCastMgr.Get(); }
 
 }  // namespace
 
+// The actor's own book. Whether the local player may cast stands in another one: SkillCastMgr.
+
 void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = engine::Now(); }
 
 void CActorObject::ClearAllSkillCD() {

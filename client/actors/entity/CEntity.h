@@ -36,6 +36,7 @@ public:
     virtual Vec3 GetBoxColliderSize() const { return Vec3(0); }
     virtual engine::Collider* GetCollider() const { return nullptr; }
     virtual float GetColliderRadius() const { return 0; }
+    /// Changes nothing: movers read the speed from the attributes, `BaseAttr::Speed`.
     virtual void SetSpeed(float) {}
     /// The renderers alone: the object stays active.
     virtual void HideSelf();

@@ -19,7 +19,8 @@ struct SkillCDData {
     double fClientBegin = 0;      // from the request until the server's answer; 0: none
 };
 
-/// The gate for the local player's skills, and the book of their cool-downs.
+/// The gate for the local player's skills, and the book of their cool-downs that it goes by. Each actor keeps a book of
+/// its own for the scripts: entity/ActorCoolDowns.cpp.
 class SkillCastMgr final : public IModuleBase {
 public:
     /// Announces the request, unless the skill cools down.

@@ -43,12 +43,10 @@ void CCollectionObject::Init(int resID, int configID, int64_t ServerID, const st
     if (const int layer = engine::LayerIndex("collect"); layer >= 0) Owner().SetLayerOfTree(layer);
 }
 
-void CCollectionObject::Tell(int ge) {
-    auto events = CoreEntry::gEventMgr();
-    if (!events) return;
+void CCollectionObject::Tell(GameEvent ge) {
     EventParameterPtr parameter = EventParameter::Get();
     parameter->objParameter = this;
-    events->TriggerEvent(ge, parameter);
+    Raise(ge, parameter);
 }
 void CCollectionObject::OnEnabled() {
     if (serverID != 0) Tell(GE_COLLECT_INFO_CREATE);

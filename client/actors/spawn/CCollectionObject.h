@@ -5,6 +5,7 @@
 
 namespace Orvex {
 
+enum GameEvent : int;
 enum ObjBelongType : int {
     Belong_None,
     Belong_Player,
@@ -44,7 +45,7 @@ public:
     static void Describe(engine::TypeBuilder<CCollectionObject>& type);
 
 private:
-    void Tell(int ge);
+    void Tell(GameEvent ge);
     /// The main task, whose row that is, asks for things that look like this one.
     bool IsWanted(const ConfigRow& mainTask) const;
 

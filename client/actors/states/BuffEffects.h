@@ -47,7 +47,8 @@ public:
 
     virtual void Init(const BuffRow& desc, CActorObject* _owner, CActorObject* _giver);
     virtual void OnEnter(Buff& _ownerBuff);
-    /// Once, with the milliseconds of its buff's last frame.
+    /// Once, with the milliseconds of its buff's last frame: effects change their actor when they begin and end, and
+    /// have nothing to do in between.
     virtual void Update(float) {}
     virtual void OnExit();
     virtual void OnDie() { bFinished = true; }
