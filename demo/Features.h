@@ -20,7 +20,7 @@ void AddBag(GameServer& server);
 using Director = std::function<void(GameLink& link, const std::string& order)>;
 /// Who comes gets the next id.
 Director MakeDirector(GameServer& server, int64_t firstID);
-/// Game masters direct by the message of that name.
+/// Game masters direct by the message of that name, or by whispering to nobody.
 void AddOrders(GameServer& server);
 
 }  // namespace demo

@@ -5,9 +5,12 @@
 #include "client/features/player/RoleMgr.h"
 #include "client/features/player/SkillData.h"
 #include "client/features/settings/SettingMgr.h"
+#include "client/features/social/ChatData.h"
 
 namespace Orvex {
 
-void RegisterFeatureTypes() { engine::RegisterTypes<PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>(); }
+void RegisterFeatureTypes() {
+    engine::RegisterTypes<ChatData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
+}
 
 }  // namespace Orvex

@@ -10,15 +10,25 @@
 #include "client/ui/panels/MainUIScene.h"
 #include "client/ui/panels/TipAutoClose.h"
 #include "client/ui/panels/UIDllUpdate.h"
+#include "client/ui/panels/UIGM.h"
 #include "client/ui/panels/UIUpdate.h"
+#include "client/ui/widgets/ChatInput.h"
+#include "client/ui/widgets/FpsCaculate.h"
 #include "client/ui/widgets/GrowAnimation.h"
 #include "client/ui/widgets/InitOnStart.h"
 #include "client/ui/widgets/ItemCfg.h"
+#include "client/ui/widgets/NumGetString.h"
+#include "client/ui/widgets/NumberScroll.h"
+#include "client/ui/widgets/ReuseTable.h"
+#include "client/ui/widgets/RichLable.h"
 #include "client/ui/widgets/RoleAniCtrl.h"
 #include "client/ui/widgets/ScaleAni.h"
+#include "client/ui/widgets/ScreenHelpers.h"
+#include "client/ui/widgets/SmallWidgets.h"
 #include "client/ui/widgets/SpriteAnimation.h"
 #include "client/ui/widgets/TemplateLoaders.h"
 #include "client/ui/widgets/TransformAnimation.h"
+#include "client/ui/widgets/Tweens.h"
 #include "client/ui/widgets/UIFPS.h"
 #include "client/ui/widgets/UISortingOrder.h"
 
@@ -30,6 +40,11 @@ void RegisterUiTypes() {
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
                           TransformAnimation, UIDllUpdate, UIEventMgr, UIFPS, UILuaInit, UISortingOrder, UIUpdate,
                           UIUpdateTip>();
+    // The widgets that panels are made of.
+    engine::RegisterTypes<ButtonRule, ChapterMono, ChatInput, FpsCaculate, NumGetString, NumberScroll,
+                          NumberScrollPower, OnButtonPressed, ReuseTable, RichLable, ScreenInstance, ScreenMatchSize,
+                          ScrollUtil, TaskCheckScrollBar, ToggleText, TweenAttr, TweenAttr2, TweenPositionY,
+                          UIEquipStar, UIGM, UIGradient, UILocalize, UISlant, UIStar>();
 }
 
 }  // namespace Orvex

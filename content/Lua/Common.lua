@@ -19,6 +19,12 @@ local function Show(template)
     return SceneObject.Instantiate(asset):GetComponent('Orvex.LuaBehaviour'):GetEnvTable()
 end
 
+-- The power in a fight, as it is shown: 12,345,678.
+function Common.PowerToText(power)
+    local digits = ('%.0f'):format(power):reverse():gsub('%d%d%d', '%0,'):reverse()
+    return (digits:gsub('^(-?),', '%1'))
+end
+
 -- One line that goes away by itself; a new one takes its place.
 local tip
 function Common.ShowTips(message)

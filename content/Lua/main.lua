@@ -13,6 +13,7 @@ for _, name in ipairs {
     'Tour',
     'Show',
     'UI/Panel',
+    'UI/RichText',
 } do
     require('Lua/' .. name)
 end

@@ -46,7 +46,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     Vec2 way = Vec2(view.x, view.y) - hidden * position - Vec2(inner.x, inner.y);
     // Content that fits hangs from the upper side.
     if (hidden.y == 0) way.y = view.y + view.height - inner.y - inner.height;
-    MoveBy(way);
+    MoveBy({horizontal ? way.x : 0, vertical ? way.y : 0});
 }
 
 void ScrollView::MoveBy(Vec2 way) {

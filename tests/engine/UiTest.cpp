@@ -214,10 +214,14 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     copy("Label", &panel.GetNode(), {0, 180}).Get<Text>()->text = "Bag · 背包 · 가방";
     copy("Button", &panel.GetNode(), {160, -160});
     auto& field = *copy("Field", &panel.GetNode(), {160, 0}).Get<InputField>();
-    auto& list = *copy("List", &panel.GetNode(), {-160, 0}).Get<LoopScrollView>();
+    auto& list = copy("Page", &panel.GetNode(), {-160, 0}).Add<ScrollView>();
+    list.GetNode().AsRect()->SetSize({268, 300});
+    list.Owner().Add<ClipRect>();
+    auto& rows = SceneObject::CreateElement("Rows", &list.GetNode()).Add<LayoutGroup>();
+    rows.vertical = rows.fitHeight = true;
+    for (int i = 0; i < 20; ++i) copy("Row", &rows.GetNode());
+    list.content = rows.GetNode().AsRect();
     panel.Owner().SetLayerOfTree(LayerIndex("UI"));
-    list.totalCount = 20;
-    list.RefillCells();
     Frame();
     Frame();
     EXPECT_EQ(log.lines.size(), 0u) << log.All();

@@ -66,6 +66,7 @@ t_audio = {
     [900034] = {id = 900034, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900007] = {id = 900007, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900034] = {id = 900034, fileName_0 = 'Sound/morph', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
+    [900003] = {id = 900003, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
 }
 t_animation = {}

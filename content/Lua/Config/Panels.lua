@@ -15,4 +15,6 @@ t_MainPanelUI = {
     [8] = {id = 8, panelName = 'MainScreen', type = 1, prefabPath = 'UI/Prefabs/UIMain', enumLayerType = 9},
     [9] = {id = 9, panelName = 'UIBag', type = 1, prefabPath = 'UI/Prefabs/Bag', enumLayerType = 4},
     [10] = {id = 10, panelName = 'UISkill', type = 1, prefabPath = 'UI/Prefabs/Skills', enumLayerType = 4},
+    [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
+    [42] = {id = 42, panelName = 'UIRule', type = 2, prefabPath = 'UI/Prefabs/Rule', enumLayerType = 3},
 }

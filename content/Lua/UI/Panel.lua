@@ -39,15 +39,17 @@ function Panel.Fill(holder, items, show)
     for i = #items + 1, node.childCount do node:GetChild(i - 1).object:SetActive(false) end
 end
 
--- Answers with the function that fills a `List` with items. `show` gets each row that comes into sight, its item and
--- its number; `empty` is said when there are none.
+-- Answers with the function that fills a `List`, `TallList` or `Grid` with items; without any it shows the present ones
+-- again, where they are. `show` gets each row or slot that comes into sight, its item and its number; `empty` is said
+-- when there are none.
 function Panel.List(list, show, empty)
-    local view, items = list:GetComponent('LoopScrollView'), {}
-    view.onCell:AddListener(function(row, index) show(row, items[index + 1], index + 1) end)
+    local rows, items = Panel.Part(list, 'Viewport/Content'):GetComponent('Orvex.ReuseTable'), {}
+    rows:AddItemUpdateListener(function(index, row) show(row.object, items[index + 1], index + 1) end)
     Panel.Text(list, 'Empty', empty or '')
     return function(new)
-        items, view.totalCount = new, #new
-        view:RefillCells(0)
+        if not new then return rows:RefreshAllItem() end
+        items = new
+        rows.Count = #new
         Panel.Part(list, 'Empty'):SetActive(#new == 0)
     end
 end

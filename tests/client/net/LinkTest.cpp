@@ -372,7 +372,7 @@ TEST_F(LinkTest, ScriptsTakeAndSendMessagesOfTheirOwn) {
 
     scripts.Globals().Set("net", net);
     scripts.Run(
-        "net:send(2002, {text = 'hi', Pack = function(self, w) w:WriteString(self.text, 4) end})"
+        "net:send(2003, {text = 'hi', Pack = function(self, w) w:WriteString(self.text, 4) end})"
         "local m = Orvex.MsgData_cHeartBeat() m.Time = 1 net:send(2136, m) net:send(2906)",
         "@net");
     ASSERT_TRUE(Wait([&] { return server.Requests().size() == 3; }));
