@@ -70,7 +70,6 @@ void Learn(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
 }
 
 void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, SceneWorld& world) {
-    constexpr float untilHit = 0.4f;  // seconds
     const Skill* skill = world.Book().Find(cast.SkillID);
     MsgData_sCastMagic answer;
     answer.SkillID = cast.SkillID;
@@ -96,7 +95,7 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
     if (cast.TargetID && std::ranges::find(targets, cast.TargetID) == targets.end())
         targets.insert(targets.begin(), cast.TargetID);
     if (targets.size() > skill->mostTargets) targets.resize(skill->mostTargets);
-    world.Later(skill->prepare + untilHit, [&world, role = link.role, targets, skill] {
+    world.Later(skill->hitTime, [&world, role = link.role, targets, skill] {
         GameLink* caster = world.LinkOf(role);
         if (!caster || caster->life <= 0) return;
         const int damage = static_cast<int>(world.Book().AttackOf(caster->job) * skill->power);

@@ -15,8 +15,8 @@ namespace {
 
 constexpr int peaceful = 10001;  // this kind only hits back
 constexpr double attention = 6, leash = 25;
-constexpr double slack = 3;                                           // units by which both may have moved since
-constexpr float thinkTime = 0.5f, clipTime = 1.5f, untilBite = 0.4f;  // seconds
+constexpr double slack = 3;                         // units by which both may have moved since
+constexpr float thinkTime = 0.5f, clipTime = 1.5f;  // seconds
 
 double Distance(const SceneWorld::Being& being, const View& view) {
     return std::hypot(view.x - being.x, view.z - being.z);
@@ -126,7 +126,7 @@ void SceneWorld::Cast(Being& being, GameLink& foe, const SkillBook::Skill& skill
     cast.CasterPosX = ToServer(being.x);
     cast.CasterPosY = ToServer(being.z);
     Tell(being, NetMsgDef::S_CASTBEGIN, cast);
-    Later(skill.prepare + untilBite, [this, id = being.id, count = ++being.casts, role = foe.role, &skill] {
+    Later(skill.hitTime, [this, id = being.id, count = ++being.casts, role = foe.role, &skill] {
         auto caster = std::ranges::find(m_beings, id, &Being::id);
         GameLink* target = LinkOf(role);
         if (target && caster != m_beings.end() && caster->isAlive && caster->casts == count)

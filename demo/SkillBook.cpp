@@ -18,6 +18,7 @@ SkillBook::SkillBook(const Tables& tables) : m_tables(tables) {
                         .reach = m_tables.Number("t_effect", effect, "distance"),
                         .mostTargets = static_cast<size_t>(m_tables.Number("t_effect", effect, "max_num", 1)),
                         .power = number("power", 1),
+                        .hitTime = seconds("hit_time"),
                         .push = number("push"),
                         .buff = static_cast<int>(number("buff")),
                         .buffTime = seconds("buff_time"),

@@ -19,6 +19,7 @@ public:
         double reach = 0;
         size_t mostTargets = 1;
         double power = 1;    // times the attack of who casts it
+        float hitTime = 0;   // seconds from the cast to its hit, wind-up and all
         double push = 0;     // units
         int buff = 0;        // that its targets get
         float buffTime = 0;  // seconds

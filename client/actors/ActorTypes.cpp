@@ -71,7 +71,8 @@ void RegisterActorTypes() {
                           MapObstacleGizmos, MapPath, MonsterMove, MonsterMoveEx, PlayerAutoMove, PlayerDisplayMgr,
                           PlayerMove, RectangleZone, SkillBase, SkillCastMgr, SkillEffectShow, SkillMgr, TouchMove,
                           TranformMgr>();
-    engine::RegisterTypes<ACTOR_STATE, BuffData, StateParameter>();
+    engine::RegisterTypes<ACTOR_STATE, BuffData, DisarmParam, DizzyParam, FearParam, LimitParam, SheepParam,
+                          StateParameter, TimerStateParam>();
     engine::RegisterTypes<FollowPlayer, MoveAnimation, NPCTools, RobotBehavior, RobotManager>();
     engine::RegisterTypes<ActionCell, BreakPrepareCell, BuffFactoryCell, CBrokenObject, CameraShakeCell, CameraZoomCell,
                           CompositedSkillCell, CurveMoveCell, ExplosionMgr, ExplosionNode, FireflyCell, FocusAttackCell,

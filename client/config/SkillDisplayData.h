@@ -10,6 +10,10 @@
 #include "client/core/ActorType.h"
 #include "engine/math/Math.h"
 
+namespace engine {
+class AudioClip;
+}
+
 /// How skills look and hit, as the skill documents tell. Times are seconds, angles degrees.
 namespace Orvex {
 
@@ -207,6 +211,29 @@ struct SkillBehitDisplayDesc {
     BehitType behitType = BT_NONE;
     NonControlSet nonControlSet;
     std::vector<std::string> actionList;
+};
+
+/// The voices of a model's actions.
+struct ActionVoiceDesc {
+    struct OneVoiceInfo {
+        float playTime = 0;  // into the action
+        std::string assetPath, resourcePath;
+        std::shared_ptr<engine::AudioClip> voiceObj;  // once it is loaded
+    };
+    struct ActionVoiceInfo {
+        std::string actionName;
+        std::vector<OneVoiceInfo> voiceInfoList;
+    };
+    int resID = 0;
+    std::vector<ActionVoiceInfo> actionVoiceInfoList;
+
+    /// Without the loaded sounds.
+    ActionVoiceDesc DeepCopy() const {
+        ActionVoiceDesc copy = *this;
+        for (ActionVoiceInfo& action : copy.actionVoiceInfoList)
+            for (OneVoiceInfo& voice : action.voiceInfoList) voice.voiceObj = nullptr;
+        return copy;
+    }
 };
 
 }  // namespace Orvex

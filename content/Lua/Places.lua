@@ -7,6 +7,23 @@ local function Raise(event, fields)
     core.gEventMgr:TriggerEvent(event, parameter)
 end
 
+local function MarkCamps()
+    for id, row in ipairs(t_campmark) do
+        if row.map == Orvex.MapMgr.Instance.EnterMapId and not core.gEntityMgr:GetCampByServerID(id) then
+            Raise(events.GE_CAMP_ENER, {longParameter = id, intParameter1 = row.x * 1000, intParameter2 = row.z * 1000,
+                                        floatParameter = row.size, intParameter = row.camp})
+        end
+    end
+end
+
+-- After a reconnect the server sends all that is in the map anew, but for these. Who hears of the event clears the map:
+-- the marks come a moment later.
+core.gEventMgr:AddListener(events.GE_OBJ_CLEAR, function()
+    Tween.Wait(0.1):OnDone(function()
+        if not Orvex.MapMgr.Instance.IsLoading then MarkCamps() end
+    end)
+end, false)
+
 core.gEventMgr:AddListener(events.GE_AFTER_LOADSCENE, function()
     local map = Orvex.MapMgr.Instance.EnterMapId
     for id, row in pairs(t_status) do
@@ -15,12 +32,7 @@ core.gEventMgr:AddListener(events.GE_AFTER_LOADSCENE, function()
         if last then SceneObject.Destroy(last) end
         if row.map == map then CommonTools.LoadStatus(id):ShowModel(row.model, 0, 0, 0, 0, row.job) end
     end
-    for id, row in ipairs(t_campmark) do
-        if row.map == map then
-            Raise(events.GE_CAMP_ENER, {longParameter = id, intParameter1 = row.x * 1000, intParameter2 = row.z * 1000,
-                                        floatParameter = row.size, intParameter = row.camp})
-        end
-    end
+    MarkCamps()
 end, false)
 
 -- Doors with the condition "wolf" open when the player sees one die.

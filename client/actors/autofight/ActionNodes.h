@@ -3,18 +3,16 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/Ref.h"
+
 /// The small machine behind auto-fight: a tree of nodes that is ticked once a frame. A node runs between two writes of
 /// its `Running`; its progress stays until it is reset.
 namespace Orvex::AutoFightAI {
 
 enum class BehaviorState : int { Stop, Running, Success, Failure };
 
-class BaseActionNode {
+class BaseActionNode : public engine::Object {
 public:
-    BaseActionNode() = default;
-    BaseActionNode(const BaseActionNode&) = delete;
-    virtual ~BaseActionNode() = default;
-
     bool Running() const { return m_IsRunning; }
     virtual void SetRunning(bool value);
     virtual void DoReset() {}

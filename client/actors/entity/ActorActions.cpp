@@ -24,6 +24,9 @@ constexpr Form forms[] = {
     {P::ANI_NAME_RUN, P::ANI_NAME_MOUNT_RUN, "run", P::ANI_NAME_FLY_RUN, "run"},
     {P::ANI_NAME_RUN_ATTACK, P::ANI_NAME_MOUNT_RUN, "run", P::ANI_NAME_FLY_RUN, "run"},
     {"hit001", P::ANI_NAME_MOUNT_BEHIT, nullptr, P::ANI_NAME_FLY_BEHIT, "run"},
+    // Stunned and lying: who rides stays in the saddle.
+    {"hit014", P::ANI_NAME_MOUNT_STAND, "stand", "hit014", nullptr},
+    {"hit011", P::ANI_NAME_MOUNT_STAND, "stand", "hit011", nullptr},
 };
 
 void MoveAlong(engine::SceneObject& part, const char* clip) {

@@ -20,16 +20,25 @@ void CActorObject::AddbuffWithTempParameter(const BuffData& buffdata, CActorObje
     buff->OnEnter();
 }
 
+namespace {
+
+/// One that was removed stays for the rest of the frame, and may have come again meanwhile. Null without one.
+std::shared_ptr<Buff> Running(const std::vector<std::shared_ptr<Buff>>& buffs, int64_t buffId) {
+    for (const auto& buff : buffs)
+        if (buff->mBuffId == buffId && !buff->IsFinished()) return buff;
+    return nullptr;
+}
+
+}  // namespace
+
 void CActorObject::UpdateBuff(const BuffData& buffdata) {
-    if (Buff* buff = GetBuff(buffdata.BufferInstanceID)) buff->Take(buffdata);
+    if (auto buff = Running(buffList, buffdata.BufferInstanceID)) buff->Take(buffdata);
 }
 
 bool CActorObject::RemoveBuff(int64_t iBuffId) {
-    Buff* buff = GetBuff(iBuffId);
-    if (!buff) return false;
-    auto held = buff->shared_from_this();
-    held->OnDie();
-    return true;
+    const auto buff = Running(buffList, iBuffId);
+    if (buff) buff->OnDie();
+    return buff != nullptr;
 }
 
 bool CActorObject::RemoveBuffs(int iType, int count) {
@@ -129,11 +138,18 @@ void CActorObject::SetBuffDamageTransfer(CActorObject* actor, float time) {
 namespace {
 
 std::vector<std::shared_ptr<Buff>> Held(const CActorObject& actor) { return actor.buffList; }
+/// The server alone knows.
+bool ResetBuffState() { return false; }
 
 }  // namespace
 
 void CActorObject::DescribeBuffs(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::Addbuff>()
+        .Method<&CActorObject::AddbuffWithTempParameter>()
+        .Method<&CActorObject::UpdateBuff>()
+        .Method<&CActorObject::BuffOnDie>()
+        .Method<&CActorObject::BuffOnStealth>()
+        .Method<&ResetBuffState>()
         .Method<&CActorObject::RemoveBuff>()
         .Method<&CActorObject::RemoveBuffs>("RemoveBuff")
         .Method<&CActorObject::RemoveSpecialTypeBuff>()

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/Buff.h"
+#include "client/actors/states/BuffEffects.h"
 #include "client/actors/states/ControlStates.h"
 #include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
@@ -57,6 +59,24 @@ void CActorObject::OnEnterLimit(LimitParamPtr param) {
     if (param->keepTime != 0 && curActorState() != AS_LIMIT) ControlWith(AS_LIMIT, std::move(param));
 }
 
+void CActorObject::HoldBy(LimitParamPtr limit) {
+    m_limitParam = limit;
+    ControlWith(AS_LIMIT, std::move(limit));
+}
+
+bool CActorObject::IsHeld() const {
+    const ACTOR_STATE state = curActorState();
+    return (state == AS_DIZZY || state == AS_LIMIT) && IsNonControl();
+}
+
+void CActorObject::LetGo() {
+    if (IsHeld()) return;
+    const auto held = buffList;
+    for (auto buff = held.rbegin(); buff != held.rend(); ++buff)
+        if (auto* hold = (*buff)->GetBuffEffect<LimitBuffEffect>(); hold && hold->HoldOn()) return;
+    ChangeState(AS_STAND);
+}
+
 void CActorObject::SetTimerStateParam(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param) {
     if (auto* timed = dynamic_cast<TimerState*>(GetActorState(state))) timed->Param = std::move(param);
 }
@@ -77,15 +97,17 @@ void CActorObject::OnEnterCharm(float time) {
 void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (bStealth && curActorState() == AS_SHEEP) return;
     m_bStealthState = bStealth;
+    m_isUnseen = bStealth && (bAlwayHide || !IsLocalPlayer());
     if (IsLocalPlayer() && !bAlwayHide) {
         StealthSelf(bStealth);
     } else if (bStealth) {
         HideBlobShadow();
         HideSelf();
-        // Its weapon, wings, mount and treasure would betray it.
+        // What it wears would betray it.
         HideEffect();
         HideHorse();
         HideMagic();
+        ShowPieces();
         BuffOnStealth();
     } else if (!IsDeath() && mVisiable) {
         ShowBlobShadow();
@@ -93,6 +115,7 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
         ShowEffect();
         ShowHorse();
         ShowMagic();
+        ShowPieces();
     }
     if (!m_bStealthState) BuffOnStealth();
 }
@@ -123,7 +146,10 @@ void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::SetQiJue>()
         .Method<&CActorObject::CheckIfBossNotQiJue>()
         .Method<&CActorObject::CheckIfNotBossOrInQijue>()
+        .Method<&CActorObject::SetTimerStateParam>()
         .Method<&CActorObject::OnResetTimerState>()
+        .Method<&CActorObject::AddLimitParam>()
+        .Method<&CActorObject::RemoveLimiParam>()
         .Method<&CActorObject::ForbidToUseSkill>()
         .Method<&CActorObject::AllowToUseSkill>()
         .Property<&CActorObject::m_bDisarmState>()

@@ -78,6 +78,7 @@ void CActorObject::DescribeCoolDowns(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::SetShareCoolDownTime>()
         .Method<&CActorObject::IsInShareCDTime>()
         .Method<&CActorObject::QueryShareCDOverTime>()
+        .Method<&CActorObject::UpdateShareCDOverTime>()
         .Method<&CActorObject::GetShareSkillCDBegin>()
         .Method<&CActorObject::GetShareSkillCDTime>()
         .Method<&CActorObject::GetSkillCDTime>()

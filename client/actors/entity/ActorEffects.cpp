@@ -1,5 +1,6 @@
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/AnimationCurveBase.h"
+#include "client/actors/states/BehitParam.h"
 #include "client/actors/states/BehitState.h"
 #include "client/actors/states/GravityMotionBase.h"
 #include "client/actors/states/HitFlyMotionBase.h"
@@ -188,6 +189,8 @@ void CActorObject::DescribeEffects(engine::TypeBuilder<CActorObject>& type) {
         .Method<engine::Overload<>(&CActorObject::RemoveShader)>()
         .Method<&CActorObject::UseCurveData>()
         .Method<&CActorObject::UseCurveData1>()
+        .Method<&CActorObject::UseCurveData2>()
+        .Method<&CActorObject::UseCurveData3>()
         .Method<engine::Overload<int>(&CActorObject::ExitAnimationCurveMove)>()
         .Method<engine::Overload<>(&CActorObject::ExitAnimationCurveMove)>()
         .Method<&CActorObject::GetAnimationCurveLength>()
@@ -196,6 +199,7 @@ void CActorObject::DescribeEffects(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::IsCanCurveMove>()
         .Method<&CActorObject::DobehitedFly>()
         .Method<&CActorObject::FallDown>()
+        .Method<&CActorObject::GetBehaviorDeltaTime>()
         .Property<&CActorObject::m_IgnoredGravityMotion>("IgnoredGravityMotion");
 }
 

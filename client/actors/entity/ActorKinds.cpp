@@ -56,7 +56,12 @@ void CActorObject::DoRevive() {
 
 void CActorObject::StandUpAtOnce() {
     CActorObject::ForceToRevive();
-    EnterState({.state = AS_STAND, .skillID = 1});
+    const StateParameter request{.state = AS_STAND, .skillID = 1};
+    if (!IsDeath()) {
+        LeaveState(request);
+        if (m_limitParam) m_limitParam->iState = 0;  // no skill for who was an animal
+    }
+    EnterState(request);
     Recover(false);
 }
 
@@ -83,7 +88,7 @@ void CActorObject::HearOfQuality(bool hears) {
 void CActorObject::OnChangeGrphicQuality(GameEvent, EventParameter*) {
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
     // Who is out of sight stays so.
-    if (!mVisiable || m_isBodyHidden || (m_bStealthState && !IsLocalPlayer())) HideBlobShadow();
+    if (!IsInSight() || m_isBodyHidden) HideBlobShadow();
 }
 
 }  // namespace Orvex

@@ -4,6 +4,7 @@
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/entity/FollowPlayer.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/movement/IMove.h"
 #include "client/actors/skills/SummonCell.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/pool/EffectPools.h"
@@ -99,6 +100,7 @@ void CActorObject::SetVisiable() {
     ShowHorse();
     ShowWing();
     ShowMagic();
+    ShowPieces();
     if (m_BaseAttr) {
         ChangeZhenFa(m_BaseAttr->ZhenFa);
         FootPrintStye(m_BaseAttr->Footprints);
@@ -119,6 +121,7 @@ void CActorObject::SetInvisiable() {
     FootPrintStye(0);
     ChangeHeroTitle(0);
     mVisiable = false;
+    ShowPieces();
     CommonTools::SetTagActive(Owner(), "effect", false);
 }
 
@@ -166,7 +169,6 @@ void CActorObject::RecycleObj() {
     LeaveSelection();
     ClearBuff();
     if (mHealth) mHealth->OnRemoveHPBar(true);
-    mHealth = nullptr;
     TakeOffPieces();
     GiveBodyBack();
     ForgetFight();
@@ -177,34 +179,11 @@ void CActorObject::RecycleObj() {
 
 void CActorObject::ForgetFight() {
     if (m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
-    m_WarningefxObj = nullptr;
-    m_BaseAttr = std::make_shared<BaseAttr>();
-    m_curHP = 0;
-    m_knowsHP = false;
-    mFaction = mBelongType = 0;
-    mBelongID = 0;
-
-    m_dizzyParam = {};
-    m_limitParam = nullptr;
-    m_SheepParam = nullptr;
-    m_FearParam = nullptr;
-    m_behitParam = nullptr;
-    actorLimitList.clear();
-    m_bDisarmState = m_bStealthState = m_bCharmState = m_isRecoverHealth = m_bIsInQiJue = false;
-    bUserBehit = m_canCurveMove = true;
-
-    m_SelectTargetObject = m_hitActorObject = m_BuffDuelActor = m_BuffDamageTransfer = nullptr;
-    m_BuffDamageReduction = 0;
-    m_TargetList.clear();
     SummonCell::OnSummonerLeaves(*this);
     if (auto* trail = Owner().Get<FollowPlayer>()) engine::DestroyNow(*trail);  // it was a summon itself
-    m_castSkillCDMap.clear();
-    m_SkillShareCDMap.clear();
-    m_curCastSkillID = m_RuncastSKillID = m_curBeHitSkillID = 0;
-
-    m_bRunToAttack = m_bRunToCollect = m_RunEndure = m_AutoPathFind = m_RideOnOutFight = m_IsInFly = false;
-    m_OutFightCD = m_FlyCD = m_AttackCD = 0;
-    m_curActionName.clear();
+    if (m_AutoMove) m_AutoMove->SetAgentEnable(false);
+    m_BaseAttr = std::make_shared<BaseAttr>();
+    static_cast<ActorLife&>(*this) = {};
 }
 
 void CActorObject::SetToRecycle() {

@@ -128,6 +128,7 @@ void CActorObject::ChangeClothes(int id) {
         body->SetMaterials(dress->Materials());
     }
     MeterialSet(GetNode(), clothes);
+    if (m_bStealthState && !m_isUnseen) StealthSelf(true);
     mClothes = id;
 }
 
@@ -209,7 +210,7 @@ void CActorObject::ChangeLord(int lordId) {
     if (!original) return;
     m_LordGo = engine::Instantiate(original->Root());
     Attach(*m_LordGo, &GetNode());
-    m_LordGo->SetActive(true);
+    m_LordGo->SetActive(IsInSight());
 }
 
 void CActorObject::ChangeMinglun(int id) {
@@ -221,7 +222,7 @@ void CActorObject::ChangeMinglun(int id) {
         if (!piece) return;
         ReleaseMinglun();
         Attach(*piece, &GetNode());
-        piece->SetActive(true);
+        piece->SetActive(IsInSight());
         mMinglun = piece;
         mCurMinglunModelID = model;
     } else {
@@ -252,6 +253,7 @@ void CActorObject::ChangeZhenFa(int id) {
     if (!mZhenFa) return;
     Vec3 scale = mZhenFa->GetNode().LocalScale();
     Attach(*mZhenFa, &GetNode(), scale);
+    mZhenFa->SetActive(IsInSight());
 }
 
 void CActorObject::ReleaseZhenFa() {
@@ -274,7 +276,7 @@ void CActorObject::FootPrintStye(int id) {
 void CActorObject::LoadFootPrint() {
     constexpr double pace = 0.3;
     constexpr float printStays = 2, trailStays = 0.5f, aboveGround = 0.1f;
-    if (_FootPint.empty() || !IsPlayer()) return;
+    if (_FootPint.empty() || !IsPlayer() || !IsInSight()) return;
     double now = engine::Now();
     if (now - m_LastFootTime < pace) return;
     m_LastFootTime = now;
@@ -293,6 +295,12 @@ void CActorObject::LoadFootPrint() {
     if (!trail) return;
     Attach(*trail, center);
     trail->GetOrAdd<EffectAttachPool>().Init(nullptr, trailStays, false);
+}
+
+void CActorObject::ShowPieces() {
+    if (m_LordGo) m_LordGo->SetActive(IsInSight());
+    for (const auto& piece : {mMinglun, mZhenFa})
+        if (piece) piece->SetActive(IsInSight());
 }
 
 void CActorObject::ChangeHeroTitle(int id) {

@@ -113,7 +113,7 @@ void CActorObject::OnRunToAttack(int skillID) {
             m_bRunToAttack = false;
         } else if (CActorObject* target = GetSelTarget();
                    target && glm::distance(GetPosition(), target->GetPosition()) > skill->min_dispk * 1.1f) {
-            RequestChangeState({.state = AS_RUN_TO_ATTACK, .skillID = skillID});
+            if (TestCanDo({.state = AS_RUN})) RequestChangeState({.state = AS_RUN_TO_ATTACK, .skillID = skillID});
             return;
         }
     }
@@ -271,14 +271,27 @@ void CActorObject::OnShowSkillScope(int skillID) {
     auto* scope = object ? object->Get<SkillBase>() : nullptr;
     if (!scope) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
     scope->Init(*this, nullptr, skillID, true);
-    attack->m_curSkillBase = scope;
-    attack->m_curSkillID = skillID;
+    // The running skill stays the one that its state protects and ends.
+    if (curActorState() != AS_ATTACK || !attack->m_curSkillBase) {
+        attack->m_curSkillBase = scope;
+        attack->m_curSkillID = skillID;
+    }
     scope->ShowSkillScope();
 }
 void CActorObject::OnHideSkillScope(int) {
     if (m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
     m_WarningefxObj = nullptr;
 }
+
+namespace {
+
+// For scripts.
+
+ConfigRow CurSkillDesc(const CActorObject& actor) { return SkillCastMgr::GetCurSkillDesc(actor.m_curCastSkillID); }
+/// No kind of actor has a choice of its own.
+CActorObject* GetTargetFromSelector() { return nullptr; }
+
+}  // namespace
 
 void CActorObject::DescribeSkills(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::OnRunToAttack>()
@@ -301,6 +314,11 @@ void CActorObject::DescribeSkills(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::IsHadLearnSkill>()
         .Method<&CActorObject::GetNormalAttack>()
         .Method<&CActorObject::SwitchNormalAttack>()
+        .Method<&CActorObject::GetNextNormalAttack>()
+        .Method<&CActorObject::CheckNormalAttackNum>()
+        .Method<&GetTargetFromSelector>()
+        .Method<&SkillCastMgr::GetCurSkillDesc>()
+        .Method<&CurSkillDesc>("GetCurSkillDesc")
         .Method<&CActorObject::ReqirueCanNotBeControlledByInputFromNormalAttack>()
         .Method<&CActorObject::ReleaseCanNotBeControlledByInputFromNormalAttack>()
         .Method<&CActorObject::OnShowSkillScope>()

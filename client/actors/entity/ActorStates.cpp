@@ -49,6 +49,7 @@ void CActorObject::RequestChangeState(int stateID) {
 bool CActorObject::ChangeState(ACTOR_STATE state) { return RequestChangeState({.state = state}); }
 
 bool CActorObject::RequestChangeState(StateParameter param) {
+    const bool mayRun = param.state != AS_RUN || TestCanDo(param);  // in its fighting form, too
     if (IsPlayer()) {
         if (param.state == AS_BEHIT) return false;
         // Who was killed in the fight is revived all the same.
@@ -71,13 +72,9 @@ bool CActorObject::RequestChangeState(StateParameter param) {
         return true;
     }
     if (param.state == AS_BEHIT && m_ActorType == AT_BOSS) return false;
-    if (!CanChangeState(param) || !TestCanDo(param)) return false;
+    if (!CanChangeState(param) || !mayRun || !TestCanDo(param)) return false;
 
-    // Leaving a state can end a buff, which asks for another state: that one is left too.
-    for (IActorState* left = nullptr; m_IActorState && m_IActorState != left;) {
-        left = m_IActorState.Get();
-        left->OnExit(param);
-    }
+    LeaveState(param);
     int skillID = param.skillID;
     if (param.state == AS_ATTACK) {
         auto* attack = State<AttackState>();
@@ -94,6 +91,14 @@ bool CActorObject::RequestChangeState(StateParameter param) {
     if (hasLeft && IsLocalPlayer() && m_TeamType == 1 && TaskMgr::bRunAndTasking) ReportMoveState(param);
     lastState = param.state;
     return true;
+}
+
+/// Leaving a state can end a buff, which asks for another state: that one is left too.
+void CActorObject::LeaveState(const StateParameter& request) {
+    for (IActorState* left = nullptr; m_IActorState && m_IActorState != left;) {
+        left = m_IActorState.Get();
+        left->OnExit(request);
+    }
 }
 
 void CActorObject::EnterState(StateParameter param) {

@@ -1,6 +1,7 @@
 #include "client/actors/entity/BaseAttr.h"
 
-#include <unordered_map>
+#include <algorithm>
+#include <cmath>
 
 #include "client/config/LocalizeDocument.h"
 #include "client/core/tools/CommonTools.h"
@@ -30,7 +31,18 @@ using Answer = engine::lua::LuaFunction<F>;
 }  // namespace
 
 void BaseAttr::SetBasicAttrValue(int t, double v) {
-    if (IsAttribute(t)) mBasicAttrs[static_cast<size_t>(t)] = v;
+    if (!IsAttribute(t)) return;
+    // By a speed that is no number its actor would be lost for good, by a negative one it would run the other way.
+    if (t == static_cast<int>(BaseAttrType::Speed)) {
+        if (!std::isfinite(static_cast<float>(v))) return;
+        v = std::max(v, 0.0);
+    }
+    mBasicAttrs[static_cast<size_t>(t)] = v;
+}
+
+void BaseAttr::TakeSpeed(int speed) {
+    SetBasicAttrValue(static_cast<int>(BaseAttrType::Speed),
+                      CommonTools::ServerValueToClient(static_cast<float>(speed)));
 }
 
 void BaseAttr::SetUnitBit(int bit, bool set) {
@@ -66,7 +78,7 @@ void BaseAttr::SendActivityEnter(int id, int param) {
 }
 
 void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
-    SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(mes.Speed)));
+    TakeSpeed(mes.Speed);
     SetMaxHP(engine::ToLong(mes.MaxHp));
     SetCurHP(engine::ToLong(mes.CurHp));
 }
@@ -79,7 +91,7 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
     SetProf(hes.Prof);
     SetLevel(hes.Level);
     SetGender(hes.Sex);
-    SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(hes.Speed)));
+    TakeSpeed(hes.Speed);
     SetMaxHP(hes.MaxHp);
     SetCurHP(hes.CurHp);
     Dress = hes.Dress;

@@ -72,6 +72,8 @@ public:
 private:
     static bool IsAttribute(int t) { return t > 0 && t < static_cast<int>(BaseAttrType::Max); }
     static bool IsUnitBit(int bit) { return bit > 0 && bit < static_cast<int>(StateBitType::Max); }
+    /// In the server's units.
+    void TakeSpeed(int speed);
     double& At(BaseAttrType t) { return mBasicAttrs[static_cast<size_t>(t)]; }
     double At(BaseAttrType t) const { return mBasicAttrs[static_cast<size_t>(t)]; }
     /// Drops the fraction for whole numbers.

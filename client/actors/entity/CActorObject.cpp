@@ -40,8 +40,12 @@ engine::AudioSource& AddSource(engine::SceneObject& object) {
     return source;
 }
 
-/// For scripts.
+// For scripts.
+
 engine::Node* RecursiveFindChild(engine::Node& node, const std::string& name) { return node.DeepFindChild(name); }
+/// What scripts may call, with whatever they give, and no kind of actor does anything about.
+void NoEffect() {}
+bool NeedAIMode() { return false; }
 
 }  // namespace
 
@@ -69,13 +73,6 @@ void CActorObject::Init(int resID, int configID, int64_t ServerID, const std::st
     if (!m_AnimationMgr) m_AnimationMgr = std::make_unique<AnimationMgr>();
     m_AnimationMgr->Init(*this);
 
-    m_IActorState = nullptr;
-    m_bNavGate = false;
-    lastState = AS_NONE;
-    m_IsInAttack = m_IsInFight = m_bSummonMonster = m_bIsTower = mOnHorse = mInWing = false;
-    m_useCurveMoveUUID = CanNotBeControlledByInputCounter = 0;
-    canBeControlledByInput = CanBeControlledByInputFromNormalAttack = true;
-    mShowMagic = mShowHorse = mShowWing = true;
     // The last life may have ended unseen.
     if (m_isBodyHidden) ShowBody();
     engine::Node* center = GetCenterSocket();
@@ -256,6 +253,12 @@ void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::setAutoMove>()
         .Method<&CActorObject::InitPlayerPVPAgent>()
         .Method<&CActorObject::DoRevive>()
+        .Method<&NeedAIMode>()
+        .Method<&NoEffect>("SetBehaviorPause")
+        .Method<&NoEffect>("OnAttachAnimation")
+        .Method<&NoEffect>("InitRigidbody")
+        .Method<&NoEffect>("PlayRigidbodyDeath")
+        .Method<&NoEffect>("PlayerRunSound")
         .Property<&CActorObject::PlayerAgent>()
         .Property<&CActorObject::NavGate, &CActorObject::SetNavGate>();
     DescribeStates(type);

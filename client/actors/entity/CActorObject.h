@@ -3,11 +3,9 @@
 #include <array>
 #include <initializer_list>
 #include <memory>
-#include <unordered_map>
 
-#include "client/actors/entity/ActorRecords.h"
+#include "client/actors/entity/ActorLife.h"
 #include "client/actors/entity/CEntity.h"
-#include "client/actors/states/ControlParams.h"
 #include "client/actors/states/IActorState.h"
 #include "client/config/ConfigRow.h"
 
@@ -27,9 +25,7 @@ class Buff;
 class EventParameter;
 class GravityMotionBase;
 class HitFlyMotionBase;
-class IMove;
 class IMoveBase;
-class PlayerHP;
 enum GameEvent : int;
 struct BuffData;
 struct CurveMoveParam;
@@ -37,14 +33,12 @@ struct MsgData_sClientAttr;
 struct MsgData_sSceneObjHoneYanLevel;
 struct SkillRow;
 
-enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK, M_PLAYER_AUTO_GUAJI };  // at a quest, or fighting on the spot
-
 /// Base of everything that lives: its states, moves, actions and looks, its skills, hits and buffs. The kinds derive
 /// from it. A source for each of the groups below.
 ///
 /// A component of a pooled model: `Init` begins a life, `RecycleObj` ends it. States, movers, buffs and listeners call
 /// back in the middle of a change, so after such a call look again at what is current.
-class CActorObject : public CEntity {
+class CActorObject : public CEntity, public ActorLife {
 public:
     CActorObject();
     ~CActorObject() override;
@@ -78,20 +72,8 @@ public:
     /// What the local player does by itself now.
     void UpdateAutoState();
 
-    PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
     std::shared_ptr<BaseAttr> m_BaseAttr;  // a loader may set it before Init
-    std::shared_ptr<PlayerHP> mHealth;
-    engine::Ref<ActorAgent> m_actorAI;
-    int mBelongType = 0;  // who owns a monster; 3: a guild
-    int64_t mBelongID = 0;
-    int mFaction = 0;    // camp
-    int m_TeamType = 0;  // 1: own side, 2: neutral, 3: others
-    int m_bodyType = 0;  // for hits
-    int m_iHitTurn = 0;  // 0: turns to who hits it
-    bool m_bIsTower = false;
-    bool m_bSummonMonster = false;  // a skill summoned it
     std::vector<engine::Ref<engine::Collider>> m_allCollider;
-    engine::Ref<engine::Node> upperPart, basePart;  // of a body in two parts; else none
 
     // States: ActorStates.cpp.
 
@@ -124,14 +106,6 @@ public:
     /// Also without a state.
     bool IsNonControl() const;
 
-    ACTOR_STATE lastState = AS_NONE;  // the last one that was granted
-    bool m_IsInFight = false;         // the local player
-    float m_OutFightCD = 0;           // seconds until the fight ends
-    bool m_IsInFly = false;           // on wings
-    float m_FlyCD = 0;                // seconds until the flight begins
-    bool m_IsInAttack = false;        // keeps the fighting stance after an attack
-    float m_AttackCD = 0;             // and for how long
-
     // Moves: ActorMoves.cpp.
 
     /// With a change of state the actor faces the point and runs; a state that refuses may turn it, or let it move.
@@ -158,14 +132,6 @@ public:
     void SetAutoPathFind(bool value);
 
     engine::Ref<IMoveBase> m_move;  // none: it can't move
-    engine::Ref<IMove> m_AutoMove;  // in its place while m_bAutoMove is set
-    bool m_bAutoMove = false;
-    bool m_bRunToAttack = false;   // on the way to where the skill reaches
-    bool m_bRunToCollect = false;  // on the way to a thing
-    bool m_RunEndure = false;      // the joystick doesn't stop that way yet
-    bool canBeControlledByInput = true;
-    int CanNotBeControlledByInputCounter = 0;
-    bool CanBeControlledByInputFromNormalAttack = true;
 
     // Actions and sounds: ActorActions.cpp.
 
@@ -191,7 +157,6 @@ public:
     bool IsPlayingSound() const;
 
     std::unique_ptr<AnimationMgr> m_AnimationMgr;
-    std::string m_curActionName;
     engine::Ref<engine::AudioSource> m_audioSource, m_audioSourceBody;
     static constexpr float AUDIO_MIN_SOUND = 2.1f, AUDIO_MAX_SOUND = 50;
 
@@ -213,10 +178,6 @@ public:
     engine::Ref<engine::Node> mMountBack;  // the saddle
     engine::Ref<engine::Node> mSelfBone;   // the rider's root bone
     int mCurRideSkin = 0;
-    int mCurRideSound = 0;
-    double mRideTime = 0;
-    bool mOnHorse = false;
-    bool m_RideOnOutFight = false;
 
     // Looks: ActorLooks.cpp. Ids of models, but where told otherwise; 0 takes the piece off.
 
@@ -250,9 +211,6 @@ public:
     int mCurWeapon = -1, mCurWing = 0, mClothes = 0, m_LordId = 0;
     int mCurFaBaoID = 0, mCurFaBaoModeId = 0;
     int mCurMinglunID = 0, mCurMinglunModelID = 0;
-    int m_FootPrint = 0;                     // for scripts
-    std::string _FootPint, _strPfxNamePath;  // footprint, and its trail
-    double m_LastFootTime = 0;
 
     // Attributes, visibility, revival and the way out: ActorLife.cpp.
 
@@ -295,9 +253,10 @@ public:
     void DisableInWorld();
     void EnableInWorld();
 
+    /// Neither hidden nor out of sight by stealth.
+    bool IsInSight() const { return mVisiable && !m_isUnseen; }
+
     bool mVisiable = true;
-    bool mShowHorse = true, mShowWing = true, mShowMagic = true;
-    bool mInWing = false;  // the wing is worn
 
     // Targets and camps: ActorTargets.cpp.
 
@@ -323,10 +282,6 @@ public:
     /// Degrees.
     void TurnAround(float angle);
     void TurnAround(Vec3 dir);
-
-    ActorRef m_SelectTargetObject;
-    ActorRef m_hitActorObject;  // who hit it last
-    std::vector<int64_t> m_TargetList;
 
     // Casting: ActorSkills.cpp.
 
@@ -364,16 +319,7 @@ public:
     void OnShowSkillScope(int skillID);
     void OnHideSkillScope(int skillID);
 
-    int m_curCastSkillID = 0;         // being cast, or the last one
-    int m_RuncastSKillID = 0;         // to be cast after the run
-    int normaAttackNum = -1;          // steps in the chain of normal attacks
-    float m_actionStartPlayTime = 0;  // seconds into its clip at which a combo begins
-    float NormalAttackSpeedScale = 1, NoramalAttackEffectDelayTime = 0;  // a boss's
-    float collectTime = 0;
-    double lastChangeSkillTime = 0;
     static constexpr float MinChangeInterval = 5;
-    engine::LifeRef<engine::SceneObject> m_WarningefxObj;  // shows the area of a skill
-    std::vector<SummonData> m_skillSummonList;
 
     // Cool-downs: ActorCoolDowns.cpp. Milliseconds, but for the times at which they began.
 
@@ -391,10 +337,6 @@ public:
     static bool IsInClientCoolDownTime(int skillID);
     static float QuerySkillCDOverTime(int skillID);
     static double GetSkillCDBegin(int skillId);
-
-    std::unordered_map<int, double> m_castSkillCDMap;        // when each skill's began
-    std::unordered_map<int, ShareCDData> m_SkillShareCDMap;  // by group
-    float SkillCDScale = 1;
 
     // Hits: ActorHits.cpp.
 
@@ -414,12 +356,6 @@ public:
     bool IsRecoverHealth() const { return m_isRecoverHealth; }
     void ResetBehit();
     bool IsHitDownState() const;
-
-    int m_curBeHitSkillID = 0;
-    int64_t m_curHP = 0;                       // as hits count it
-    std::shared_ptr<BehitParam> m_behitParam;  // of the hit reaction
-    bool bUserBehit = true;
-    bool m_IsGod = false;  // for scripts
 
     // Flash and curve moves: ActorEffects.cpp.
 
@@ -451,8 +387,6 @@ public:
     std::unique_ptr<AnimationCurveBase> m_animationCurveBase;
     engine::Ref<GravityMotionBase> m_gravityMotionBase;
     engine::Ref<HitFlyMotionBase> mHitFlyCurveBase;
-    bool m_IgnoredGravityMotion = false;
-    bool m_bUseBehitColor = false;  // may flash when it is hit
 
     // Control effects: ActorControl.cpp. A record whose time is 0 ends its effect.
 
@@ -462,9 +396,15 @@ public:
     void OnEnterLimit(LimitParamPtr param);
     void SetTimerStateParam(ACTOR_STATE state, std::shared_ptr<TimerStateParam> param);
     void OnResetTimerState(int stateFlag);
+    /// Takes the actor out of its player's hands, whatever else does so already.
+    void HoldBy(LimitParamPtr limit);
+    /// Stunned, or held by a limit.
+    bool IsHeld() const;
+    /// What held the actor is over: the latest buff that still does goes on with it. Without one it stands.
+    void LetGo();
     void OnEnterDisarm(const DisarmParam& param);
     void OnEnterCharm(float time);
-    void OnStealthState(bool bStealth, bool bAlwayHide);
+    virtual void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInQiJue() const { return m_bIsInQiJue; }
     void SetQiJue(bool bValue) { m_bIsInQiJue = bValue; }
     bool CheckIfBossNotQiJue() const { return m_ActorType == AT_BOSS && !m_bIsInQiJue; }
@@ -474,16 +414,6 @@ public:
     /// Until the tag is given back, only normal attacks.
     LimitParamPtr ForbidToUseSkill();
     void AllowToUseSkill(const LimitParamPtr& tag) { RemoveLimiParam(tag); }
-
-    // The running effects. States end theirs by setting `iState` to 0.
-    DizzyParam m_dizzyParam;
-    LimitParamPtr m_limitParam;
-    SheepParamPtr m_SheepParam;
-    FearParamPtr m_FearParam;
-    std::vector<LimitParamPtr> actorLimitList;
-    bool m_bDisarmState = false;  // no normal attacks
-    bool m_bStealthState = false;
-    bool m_bCharmState = false;
 
     // Death: ActorDeath.cpp.
 
@@ -515,11 +445,6 @@ public:
     void SetBuffDamageReduction(int reduction, float time);
     void SetBuffDuelActor(CActorObject* actor, float time);
     void SetBuffDamageTransfer(CActorObject* actor, float time);
-
-    /// In the order in which they came. Any step of a buff can change it: walk a copy.
-    std::vector<std::shared_ptr<Buff>> buffList;
-    int m_BuffDamageReduction = 0;
-    ActorRef m_BuffDuelActor, m_BuffDamageTransfer;
 
     // For kinds that scripts and stories lead: ActorKinds.cpp.
 
@@ -592,6 +517,8 @@ private:
     void RememberBody();
     void GiveBodyBack();
     void TakeOffPieces();
+    /// Halo, aura and circle, which hang beside the body: for as long as the actor is in sight.
+    void ShowPieces();
     void ForgetFight();
     /// As the state stands or runs, on wings too.
     void PlayStance();
@@ -604,6 +531,7 @@ private:
     bool ShowsPvpModels() const;
     bool IsInMorph() const;
     void TakeHP();
+    void LeaveState(const StateParameter& request);
 
     void RegisterEvent();
     void UnRegisterEvent();
@@ -619,15 +547,7 @@ private:
     void SetBuffDamageTransferNull() { m_BuffDamageTransfer = nullptr; }
 
     std::array<engine::Ref<IActorState>, actorStateCount> m_states;
-    engine::Ref<IActorState> m_IActorState;
-    bool m_bNavGate = false;
-    bool m_AutoPathFind = false;
-    bool m_isRecoverHealth = false;
-    bool m_knowsHP = false;  // m_curHP counts since the first hit or change of this life
     engine::Ref<engine::Node> m_behitEfxTransform, m_behitEfxPosition;
-    bool m_bIsInQiJue = false;
-    bool m_canCurveMove = true;
-    int m_useCurveMoveUUID = 0;
     std::vector<std::shared_ptr<const struct BodyPart>> m_ownBody;  // as the model was made
     bool m_isBodyHidden = false;
     bool mIsBehitBrighten = false;

@@ -37,13 +37,14 @@ void CEntity::Init(int resID, int configID, int64_t ServerID, const std::string&
     m_ConfigID = configID;
     m_IsSimple = isSimple;
     m_nEntity = CoreEntry::gBaseTool()->GetIntQueueValue();
+    // Before the shadow hangs there, which goes on to others.
+    m_allSkinnedMesh = Gather<engine::SkinnedRenderer>(Owner());
+    m_allMeshRender = Gather<engine::MeshRenderer>(Owner());
     if (m_shadowType != 0) {
         m_blodShadow = Owner().GetOrAdd<EntityShadow>();
         m_blodShadow->Init(*this, m_shadowType);
         m_blodShadow->ShowShadow();
     }
-    m_allSkinnedMesh = Gather<engine::SkinnedRenderer>(Owner());
-    m_allMeshRender = Gather<engine::MeshRenderer>(Owner());
     ShowSelf();
 }
 
@@ -134,6 +135,7 @@ void CEntity::Describe(engine::TypeBuilder<CEntity>& type) {
         .Property<&CEntity::serverID>("ServerID")
         .Property<&CEntity::m_ActorType>("mActorType")
         .Property<&CEntity::m_strEnterAction>("enterAction")
+        .Property<&CEntity::dicEnterAction>()
         .Property<&CEntity::m_IsSimple>("IsSimple")
         .Property<&CEntity::Owner>("thisGameObject")
         .Property<&CEntity::m_CurveMovePos>()

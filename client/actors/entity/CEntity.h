@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -64,8 +65,9 @@ public:
     int64_t serverID = 0;  // 0 for what only this client knows
     ActorType m_ActorType = AT_NONE;
     std::string m_strEnterAction = "default";
-    bool m_IsSimple = false;  // the simplified model
-    int m_shadowType = 1;     // 0: none
+    std::map<int, std::string> dicEnterAction;  // for scripts
+    bool m_IsSimple = false;                    // the simplified model
+    int m_shadowType = 1;                       // 0: none
     /// Where the server's last move effect leads.
     Vec3 m_CurveMovePos{0};
     std::vector<engine::Ref<engine::SkinnedRenderer>> m_allSkinnedMesh;

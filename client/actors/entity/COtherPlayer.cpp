@@ -77,11 +77,18 @@ void COtherPlayer::ShowModel() {
 void COtherPlayer::HideModel() {
     m_isCulled = true;
     SetInvisiable();
-    if (m_HideEffect)
-        m_HideEffect->SetActive(true);
-    else
-        m_HideEffect = HangEffect("Effect/common/fx_select_lv", GetNode());
+    if (!m_HideEffect) m_HideEffect = HangEffect("Effect/common/fx_select_lv", GetNode());
+    ShowMark();
     if (CActorObject* pet = Pet()) pet->HideSelf();
+}
+
+/// Who is out of sight by stealth has none.
+void COtherPlayer::ShowMark() {
+    if (m_HideEffect) m_HideEffect->SetActive(!m_isUnseen);
+}
+void COtherPlayer::OnStealthState(bool bStealth, bool bAlwayHide) {
+    CActorObject::OnStealthState(bStealth, bAlwayHide);
+    ShowMark();
 }
 
 void COtherPlayer::HideModelEffect() {

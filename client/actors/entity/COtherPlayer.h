@@ -16,6 +16,7 @@ public:
     void RecycleObj() override;
     float GetDeathDuration() const override { return 1; }
     void ChangePKStatus(int value) override;
+    void OnStealthState(bool bStealth, bool bAlwayHide) override;
 
     /// After Init, from what the server told at the player's entry.
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
@@ -42,6 +43,7 @@ public:
 private:
     /// Null without one.
     CActorObject* Pet() const;
+    void ShowMark();
 
     engine::LifeRef<engine::SceneObject> m_HideEffect;
     bool m_isCulled = false;

@@ -1,5 +1,7 @@
 #include "client/actors/entity/CPetObject.h"
 
+#include <algorithm>
+
 #include "client/actors/HungEffect.h"
 #include "client/actors/autofight/PlayerAgent.h"
 #include "client/actors/entity/BaseAttr.h"
@@ -108,9 +110,9 @@ void CPetObject::InitPetAgent() {
     m_actorAI = agent;
 }
 void CPetObject::InitSpeed(float speed) {
-    m_CurSpeed = speed;
+    m_CurSpeed = std::max(speed, 0.0f);
     m_IsLerp = false;
-    if (m_BaseAttr) m_BaseAttr->SetSpeed(speed);
+    if (m_BaseAttr) m_BaseAttr->SetSpeed(m_CurSpeed);
 }
 ConfigRow CPetObject::PetConfig() const { return ConfigDataMgr::Instance().HeroConfig().GetHeroConfig(m_ConfigID); }
 

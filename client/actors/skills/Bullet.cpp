@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/ActorOf.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/skills/SkillMgr.h"
@@ -19,11 +20,6 @@ namespace Orvex {
 
 using engine::SceneObject;
 using engine::Vec3;
-
-CActorObject* ActorOf(const engine::Collider& collider) {
-    auto* actor = collider.GetNode().Root().Owner().Get<CActorObject>();
-    return actor ? actor : collider.Owner().Get<CActorObject>();
-}
 
 void Bullet::Init(BulletParam param) {
     constexpr float leastRange = 5;
@@ -111,7 +107,7 @@ void Bullet::Pitch(float distance) {
 void Bullet::OnTriggerEnter(engine::Collider& other) {
     if (bAutoEnd || !m_param.castObj) return;
     if (IsRunning && other.Owner().layer == engine::LayerIndex("ground")) return;
-    if (CActorObject* actor = ActorOf(other)) {
+    if (CActorObject* actor = ActorOf(other.Owner())) {
         if (!m_param.castObj->IsAimActorType(*actor)) return;
         if (m_param.m_AttackList) {
             auto& hit = *m_param.m_AttackList;

@@ -16,9 +16,6 @@ class EventParameter;
 class SkillBase;
 enum GameEvent : int;
 
-/// Whose body the collider is part of; null for things.
-CActorObject* ActorOf(const engine::Collider& collider);
-
 /// How one bullet flies. It may outlive its skill.
 struct BulletParam {
     float flySpeed = 0;         // 10 units a second each

@@ -216,9 +216,12 @@ void LightningChainCell::CalculateDamage(SceneObject& obj) {
     if (!target || !Caster() || !info) return;
     const engine::LifeRef<LightningChainCell> self = this;
     HitBySkill(*m_skillBase, *target, info);
-    if (!self || !Caster() || !target || !info->frameStopDesc) return;
-    if (target->m_ActorType == AT_MONSTER || target->m_ActorType == AT_MECHANICS)
-        m_skillBase->CreateCell(*info->frameStopDesc, *target);
+    if (!self || !Caster() || !target) return;
+    if (target->m_ActorType != AT_MONSTER && target->m_ActorType != AT_MECHANICS) return;
+    // The record tells for how long, but not by which cell.
+    m_stop = info->frameStopDesc ? *info->frameStopDesc : FrameStopCellDesc{};
+    m_stop.prefabPath = "Skill/Cell/frameStop";
+    m_skillBase->CreateCell(m_stop, *target);
 }
 
 void LightningChainCell::Preload(const ISkillCellData& cellData, SkillBase& skillBase) {

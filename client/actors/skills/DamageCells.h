@@ -4,14 +4,13 @@
 
 #include "client/actors/ActorRef.h"
 #include "client/actors/skills/ISkillCell.h"
+#include "client/config/SkillDisplayData.h"
 
 namespace Orvex {
 
 class EffectAttachPool;
 class EventParameter;
 enum GameEvent : int;
-struct CurveDamageCellDesc;
-struct OneDamageInfo;
 
 /// Reports that the skill hits the target and, as the record says, stuns it. Either may end skill, caster or target.
 void HitBySkill(const SkillBase& skill, CActorObject& target, const OneDamageInfo* info = nullptr);
@@ -51,6 +50,9 @@ public:
     /// The lightning has reached that actor.
     void CalculateDamage(engine::SceneObject& obj);
     void Preload(const ISkillCellData& cellData, SkillBase& skillBase) override;
+
+private:
+    FrameStopCellDesc m_stop;  // of its hits
 };
 
 /// Hits each enemy that its caster runs into, once.

@@ -1,5 +1,6 @@
 #include "client/actors/skills/Explosion.h"
 
+#include "client/actors/ActorOf.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
@@ -20,7 +21,7 @@ void ExplosionNode::Init(int index, std::function<void(int, float)> enter, std::
 }
 
 bool ExplosionNode::IsPositiveCollider(const engine::Collider& collider) {
-    auto* actor = collider.Owner().Get<CActorObject>();
+    const CActorObject* actor = ActorOf(collider.Owner());
     return actor && actor == CoreEntry::gActorMgr()->MainPlayer();
 }
 

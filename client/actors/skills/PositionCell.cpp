@@ -1,12 +1,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/actors/ActorOf.h"
 #include "client/actors/entity/CActorObject.h"
-#include "client/actors/skills/Bullet.h"
 #include "client/actors/skills/MoveCells.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/config/SkillDisplayData.h"
 #include "engine/core/World.h"
+#include "engine/physics/Collider.h"
 
 namespace Orvex {
 
@@ -145,7 +146,7 @@ bool PositionCell::ProcessRotation(Vec3 center, float seconds) {
 
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
     if (!m_skillBase || !HasNext()) return;
-    const CActorObject* touched = ActorOf(other);
+    const CActorObject* touched = ActorOf(other.Owner());
     const bool skips = cellDesc->PointList[static_cast<size_t>(currentIndex) + 1].SkipWhenTouch;
     if (skips && touched && m_skillBase->m_actor != touched) ++currentIndex;
 }

@@ -1,7 +1,10 @@
 #include "client/actors/skills/SkillBase.h"
 
+#include <set>
+
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/skills/Bullet.h"
+#include "client/actors/states/AttackState.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/GameDBMgr.h"
@@ -12,6 +15,7 @@
 #include "client/core/LogMgr.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
@@ -24,6 +28,8 @@ constexpr float nextFrame = 0.000001f;
 
 /// Subtype of skills that run to their end whatever happens.
 constexpr int unstoppable = 6;
+
+engine::WorldValue<std::set<int>> named;  // skills that lack something
 
 void GiveBack(SceneObject& object) { CoreEntry::gGameObjPoolMgr()->Destroy(object); }
 
@@ -111,7 +117,7 @@ void SkillBase::CastSkill() {
     if (!m_actor) return SkillEnd();
     const SkillRow* skill = m_skillDesc();
     const SkillActionRow* action = SkillActionRow::Of(m_skillID);
-    if (!action) return;
+    if (!action) return TellLack(m_skillID, "row of what it shows");
     m_strActionName = action->animation;
     const LifeRef<SkillBase> self = this;
     m_actionRoutine = m_actor->StartRoutine(PlayActionEfxSound(self, m_actor, m_skillID, m_startPlayTimeSet, m_speed));
@@ -136,25 +142,39 @@ void SkillBase::CastSkill() {
     CallLater("SkillEnd", m_overTime + afterwards, [this] { SkillEnd(); });
 }
 
+bool SkillBase::IsBeingCast() const {
+    if (!m_actor || !m_actor->Enabled() || SubSkill || m_actor->curActorState() != AS_ATTACK) return false;
+    const LifeRef<SkillBase>& current = m_actor->State<AttackState>()->m_curSkillBase;
+    return current ? current == this : m_actor->m_curCastSkillID == m_skillID;
+}
+
+bool SkillBase::IsFollowed() const {
+    if (!m_actor || SubSkill || m_actor->curActorState() != AS_ATTACK) return false;
+    const LifeRef<SkillBase>& current = m_actor->State<AttackState>()->m_curSkillBase;
+    return current && current != this;
+}
+
 void SkillBase::SkillAnimationIsOver() {
-    if (m_actor && m_actor->Enabled() && !SubSkill) m_actor->SkillEnd(0);
+    if (IsBeingCast()) m_actor->SkillEnd(0);
 }
 
 void SkillBase::SkillEnd() {
     const LifeRef<SkillBase> self = this;
     CancelCalls("SkillEnd");
     IsOver = true;
-    if (m_actor) {
+    if (m_actor && !IsFollowed()) {
         m_actor->StopSound();
         m_actor->StopSound2();
     }
     EndBullets();
-    if (self && m_actor && m_actor->Enabled() && !SubSkill && m_actor->m_curCastSkillID == m_skillID) {
-        // Leaving its state the caster may break this skill, and cast the next one.
-        const ActorRef caster = m_actor;
-        caster->SkillEnd(0);
-        if (caster && caster->curActorState() != AS_ATTACK) caster->m_curCastSkillID = 0;
-    }
+    if (!self) return;
+    const ActorRef caster = m_actor;
+    const int skillID = m_skillID;
+    const bool isLast = caster && !SubSkill && caster->m_curCastSkillID == skillID;
+    // Leaving its state the caster may break this skill, and cast the next one.
+    if (IsBeingCast()) caster->SkillEnd(0);
+    if (isLast && caster && caster->m_curCastSkillID == skillID && caster->curActorState() != AS_ATTACK)
+        caster->m_curCastSkillID = 0;
     if (!self) return;
     DestroyEfx();
     GiveBack(Owner());
@@ -176,6 +196,11 @@ void SkillBase::BreakSkill(const StateParameter& stateParm) {
     GiveBack(Owner());
 }
 
+void SkillBase::TellLack(int skillID, const char* what) {
+    std::set<int>& known = named;
+    if (known.insert(skillID).second) LogMgr::ErrorLog("Skill {0} has no {1}", skillID, what);
+}
+
 void SkillBase::EndBullets() {
     for (const LifeRef<Bullet>& bullet : std::exchange(attachingBulletList, {}))
         if (bullet) bullet->AutoEnd();
@@ -185,7 +210,7 @@ void SkillBase::DestroyEfx() {
     if (m_actionEfx) m_actionEfx->DetachObject();
     for (const LifeRef<SceneObject>& cell : std::exchange(m_skillCellObjectlist, {}))
         if (cell) GiveBack(*cell);
-    if (m_actor && !m_strActionName.empty()) m_actor->StopAction(m_strActionName);
+    if (m_actor && !m_strActionName.empty() && !IsFollowed()) m_actor->StopAction(m_strActionName);
     CancelCalls("HideSelf");
 }
 

@@ -40,6 +40,9 @@ public:
     /// Loads what the skill will need. The caller then breaks it.
     void Preload(CActorObject* own, int skillID, int transferLv);
 
+    /// The log names a skill once whose tables lack something: it ends by what its caster does next.
+    static void TellLack(int skillID, const char* what);
+
     // For its cells.
 
     /// Makes a further cell out of its record, which has to live as long as this skill. Null without its template.
@@ -92,6 +95,10 @@ private:
     static engine::Routine PlayActionEfxSound(engine::LifeRef<SkillBase> skill, ActorRef caster, int skillID,
                                               float startTime, float speed);
     void SkillAnimationIsOver();
+    /// Its caster is in the attack state for it, and does nothing else by now.
+    bool IsBeingCast() const;
+    /// Its caster plays the next skill already.
+    bool IsFollowed() const;
     void DestroyEfx();
     void EndBullets();
     void EventFunction(GameEvent ge, EventParameter* parameter);

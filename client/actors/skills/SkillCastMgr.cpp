@@ -5,7 +5,8 @@
 
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
-#include "client/config/SkillRows.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/SkillDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
@@ -109,6 +110,9 @@ const SkillCDData* SkillCastMgr::GetSkillCDData(int skillId) const { return Find
 int SkillCastMgr::GetGroup_cd_idBySkillID(int skillId) {
     const SkillRow* skill = SkillRow::Find(skillId);
     return skill ? skill->group_cd_id : 0;
+}
+ConfigRow SkillCastMgr::GetCurSkillDesc(int skillID) {
+    return skillID > 0 ? ConfigDataMgr::Instance().Skill().GetSkillConfig(skillID) : ConfigRow();
 }
 
 void SkillCastMgr::UpdateClientCDTime(int skillId) {
@@ -216,6 +220,10 @@ namespace {
 
 SkillCastMgr* Registered() { return ModuleMgr::MM().GSkillCastMgr.Get(); }
 
+int ShareSkillCDTime(const SkillCastMgr& casts, const ConfigRow& skillDesc) {
+    return casts.GetShareSkillCDTime(skillDesc.Get<int>("id"));
+}
+
 }  // namespace
 
 void SkillCastMgr::Describe(engine::TypeBuilder<SkillCastMgr>& type) {
@@ -231,6 +239,8 @@ void SkillCastMgr::Describe(engine::TypeBuilder<SkillCastMgr>& type) {
         .Method<&SkillCastMgr::GetSkillCDTime>()
         .Method<&SkillCastMgr::GetSkillCDBegin>()
         .Method<&SkillCastMgr::GetShareSkillCDTime>()
+        .Method<&ShareSkillCDTime>("GetShareSkillCDTime")
+        .Method<&SkillCastMgr::GetCurSkillDesc>()
         .Method<&SkillCastMgr::GetShareSkillCDBegin>()
         .Method<&SkillCastMgr::GetGroup_cd_idBySkillID>()
         .Method<&SkillCastMgr::UpdateSkillCD>()

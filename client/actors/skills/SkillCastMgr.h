@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "client/actors/entity/ActorRecords.h"
+#include "client/config/ConfigRow.h"
 #include "client/core/ModuleMgr.h"
 
 namespace Orvex {
@@ -40,6 +41,8 @@ public:
     /// Null for a skill that never cooled down.
     const SkillCDData* GetSkillCDData(int skillId) const;
     static int GetGroup_cd_idBySkillID(int skillId);
+    /// For scripts: the row in its table. Empty for none.
+    static ConfigRow GetCurSkillDesc(int skillID);
 
     /// The cast request is on its way.
     void UpdateClientCDTime(int skillId);

@@ -1,3 +1,4 @@
+#include "client/actors/ActorOf.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/skills/Bullet.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -44,7 +45,7 @@ void TanTanLe::LoseAim() {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     constexpr float nextFrame = 0.000001f;
-    if (IsEnded() || !m_param.castObj || !m_aimTransform || &other.GetNode() != &m_aimTransform->GetNode()) return;
+    if (IsEnded() || !m_param.castObj || !m_aimTransform || m_aimTransform != ActorOf(other.Owner())) return;
     CancelCalls("NextAim");
     CallLater("NextAim", nextFrame, [this] { NextAim(); });
     ShowEfx(false);

@@ -125,6 +125,7 @@ void ActorMsgMgr::OnStart() {
 }
 
 std::shared_ptr<MsgData> ActorMsgMgr::GetEntityData(int64_t serverID) const {
+    if (auto held = mBackPlayers.find(serverID); held != mBackPlayers.end()) return held->second.EnterData;
     auto found = mSceneDataList.find(serverID);
     return found == mSceneDataList.end() ? nullptr : found->second->ObjData;
 }

@@ -38,7 +38,9 @@ void AttackState::OnEnter(CActorObject& actor) {
     m_curSkillBase = nullptr;
     m_curSkillID = actor.m_curCastSkillID;
     const SkillRow* row = SkillRow::Find(m_curSkillID);
-    if (!row || !CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->skillDisplayID)) return;
+    if (!row) return SkillBase::TellLack(m_curSkillID, "row");
+    if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->skillDisplayID))
+        return SkillBase::TellLack(m_curSkillID, "record of what it does");
     SkillBase* skill = TakeSkill();
     if (!skill) return;
     skill->Init(actor, CurParam.HitActor.Get(), m_curSkillID, false);

@@ -22,7 +22,7 @@ public:
     bool CanChangeAttack() const { return !m_isEndure; }
     void EndEndure() { m_isEndure = false; }
 
-    // Composite skills and the preview of a skill's area put another skill here.
+    // Composite skills put another skill here, and so does the preview of a skill's area while none runs.
     int m_curSkillID = 0;
     engine::LifeRef<SkillBase> m_curSkillBase;
 

@@ -173,12 +173,16 @@ void BehitState::PlayBehitSound(CActorObject* BeHitActor, CActorObject* AttackAc
 void BehitState::ExitBehitState() {
     CancelCalls("ExitBehitState");
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->ChangeState(m_actor->IsDeath() ? AS_DEATH : AS_STAND);
+    if (!m_actor) return;
+    if (m_actor->IsDeath())
+        m_actor->ChangeState(AS_DEATH);
+    else
+        m_actor->LetGo();
 }
 
 float BehitState::OnBehitMove(float backDistance, float backTime, Vec3, Vec3 vDir, float nSpeed) {
     auto* actor = Owner().Get<CActorObject>();
-    if (backDistance <= 0 || !actor) return 0;
+    if (backDistance <= 0 || nSpeed <= 0 || !actor) return 0;
     m_actor = actor;
     m_backDistance = backDistance;
     m_backSrcPos = actor->GetPosition();

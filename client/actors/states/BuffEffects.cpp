@@ -13,6 +13,7 @@
 #include "client/core/EventMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/world/MapMgr.h"
+#include "engine/core/World.h"
 
 namespace Orvex {
 
@@ -161,6 +162,7 @@ void RebirthBuffEffect::StopListening() {
 }
 void RebirthBuffEffect::OnExit() {
     BaseBuffEffect::OnExit();
+    bFinished = true;  // the death that is being told may still reach it
     StopListening();
 }
 void RebirthBuffEffect::OnEventDie(GameEvent, EventParameter* parameter) {
@@ -205,59 +207,102 @@ void TimeBuffEffect::ReplaceBuff() {
 
 namespace {
 
-enum LimitType : int { LT_STUN = 1, LT_FREEZE = 2, LT_UNTIL_HIT = 6, LT_THROW = 9 };
+enum LimitType : int {
+    LT_STUN = 1,
+    LT_FREEZE = 2,
+    LT_ROOT = 4,
+    LT_NO_ATTACK = 5,
+    LT_UNTIL_HIT = 6,
+    LT_NO_SKILL = 7,
+    LT_LYING = 8,
+    LT_THROW = 9
+};
 
-bool IsLimit(int type) { return type == LT_FREEZE || (type >= 4 && type <= LT_THROW); }
+bool Holds(int type) {
+    return type == LT_STUN || type == LT_FREEZE || type == LT_UNTIL_HIT || type == LT_LYING || type == LT_THROW;
+}
+bool Forbids(int type) { return type == LT_ROOT || type == LT_NO_ATTACK || type == LT_NO_SKILL; }
+
+LimitParamPtr Limit(int type, float keepTime) {
+    auto limit = std::make_shared<LimitParam>();
+    limit->keepTime = keepTime;
+    limit->iState = type;
+    return limit;
+}
 
 }  // namespace
 
 void LimitBuffEffect::OnEnter(Buff& _ownerBuff) {
     TimeBuffEffect::OnEnter(_ownerBuff);
-    int type = effectDesc->limitType;
-    RelativeState = type == LT_STUN ? AS_DIZZY : AS_LIMIT;
     if (!owner) return;
-    if (type == LT_STUN) return owner->OnEnterDizzy({.keepTime = KeepTime(), .buffid = ownerBuff->mBuffId});
-    if (!IsLimit(type)) return;
-    m_limit = std::make_shared<LimitParam>();
-    m_limit->keepTime = KeepTime();
-    m_limit->iState = type;
+    if (Forbids(effectDesc->limitType)) return Forbid();
+    if (!Holds(effectDesc->limitType)) return;
+    m_end = engine::Now() + KeepTime() / 1000;
+    Hold(KeepTime());
+}
+
+void LimitBuffEffect::Forbid() {
+    // Two records: what the actor's state does with its own one doesn't lift the ban.
+    m_ban = Limit(effectDesc->limitType, KeepTime());
+    owner->AddLimitParam(m_ban);
+    if (owner->IsHeld()) return;
+    m_limit = Limit(effectDesc->limitType, KeepTime());
+    owner->OnEnterLimit(m_limit);
+}
+
+void LimitBuffEffect::Hold(float keepTime) {
+    const int type = effectDesc->limitType;
+    if (type == LT_STUN) return owner->OnEnterDizzy({.keepTime = keepTime, .buffid = ownerBuff->mBuffId});
+    m_limit = Limit(type, keepTime);
     m_limit->bStopActor = type == LT_FREEZE;
     if (type == LT_UNTIL_HIT) m_limit->buffid = ownerBuff->mBuffId;
-    if (type == LT_THROW) {
+    if (type == LT_THROW && !std::exchange(m_hasThrown, true)) {
         m_limit->originalActor = giver;
         m_limit->param = NumberIn<float>(effectDesc->buff_param4) / 1000;
     }
-    owner->OnEnterLimit(m_limit);
+    owner->HoldBy(m_limit);
+}
+
+bool LimitBuffEffect::HoldOn() {
+    const double left = m_end - engine::Now();
+    if (bFinished || !owner || left <= 0) return false;
+    Hold(static_cast<float>(left * 1000));
+    return true;
 }
 
 void LimitBuffEffect::OnExit() {
     TimeBuffEffect::OnExit();
-    if (owner) EndState();
-    m_limit = nullptr;
+    if (owner) {
+        if (m_ban) owner->RemoveLimiParam(m_ban);
+        EndState();
+    }
+    m_limit = m_ban = nullptr;
 }
 
 /// Only what this effect brought: another one may have taken its place.
 void LimitBuffEffect::EndState() {
+    const ACTOR_STATE state = owner->curActorState();
     bool runs = false;
     if (effectDesc->limitType == LT_STUN) {
-        runs = owner->curActorState() == AS_DIZZY && owner->m_dizzyParam.buffid == ownerBuff->mBuffId;
+        runs = state == AS_DIZZY && owner->m_dizzyParam.buffid == ownerBuff->mBuffId;
     } else if (m_limit) {
-        auto* state = owner->State<LimitState>();
-        runs = owner->curActorState() == AS_LIMIT && state && state->Param == m_limit;
+        runs = state == AS_LIMIT && owner->State<LimitState>()->Param == m_limit;
         if (owner->m_limitParam == m_limit) owner->OnEnterLimit(std::make_shared<LimitParam>());
     }
     if (!runs) return;
     owner->mActorState()->Reset();
-    owner->ChangeState(AS_STAND);
+    owner->LetGo();
 }
 
 void LimitBuffEffect::ReplaceBuff() {
     BaseBuffEffect::OnExit();
-    auto* state = owner ? owner->State<LimitState>() : nullptr;
-    bool runs = m_limit && state && state->Param == m_limit;
-    OnEnter(*ownerBuff);
-    if (!runs) return;
-    state->Param = m_limit;
+    if (owner && m_ban) owner->RemoveLimiParam(m_ban);
+    const bool runs = !m_ban && m_limit && owner && owner->curActorState() == AS_LIMIT &&
+                      owner->State<LimitState>()->Param == m_limit;
+    if (!runs) return OnEnter(*ownerBuff);
+    // Entered anew, a throw would end where it is.
+    BaseBuffEffect::OnEnter(*ownerBuff);
+    m_end = engine::Now() + KeepTime() / 1000;
     TimeBuffEffect::ReplaceBuff();
 }
 

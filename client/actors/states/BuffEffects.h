@@ -38,10 +38,8 @@ enum class BuffEffectType : int {
 enum BuffPosEnum : int { BUFF_E_TOP = 1, BUFF_E_SPINE, BUFF_E_ROOT, BUFF_E_BACK = 5 };
 
 /// Hangs an effect on a node of the body. Base of the others, and all that some kinds do.
-class BaseBuffEffect {
+class BaseBuffEffect : public engine::Object {
 public:
-    virtual ~BaseBuffEffect() = default;
-
     /// Null for an action that has no effect.
     static std::shared_ptr<BaseBuffEffect> CreateBuffEffect(const BuffRow* desc, const Buff& buff);
 
@@ -129,17 +127,29 @@ protected:
     ACTOR_STATE RelativeState = AS_NONE;
 };
 
-/// Stunned or limited, by the row's `limitType`.
+/// Stunned, limited or forbidden something, by the row's `limitType`. Of several that hold their owner the latest does,
+/// and after it the latest other one.
 class LimitBuffEffect final : public TimeBuffEffect {
 public:
+    LimitBuffEffect() { RelativeState = AS_LIMIT; }
+
     void OnEnter(Buff& _ownerBuff) override;
     void OnExit() override;
     void ReplaceBuff() override;
+    /// Holds the owner for what is left of the time, now that nothing else does. False when nothing is left, and for
+    /// one that only forbids.
+    bool HoldOn();
 
 private:
+    /// What only forbids lets the owner do the rest, held or not.
+    void Forbid();
+    void Hold(float keepTime);
     void EndState();
 
-    LimitParamPtr m_limit;  // that this effect brought
+    LimitParamPtr m_limit;     // that the owner is in its state by
+    LimitParamPtr m_ban;       // that stays with the owner whatever its state
+    double m_end = 0;          // of the hold
+    bool m_hasThrown = false;  // once is enough
 };
 
 class ScareBuffEffect final : public TimeBuffEffect {

@@ -6,6 +6,11 @@
 #include "client/actors/ActorRef.h"
 #include "client/actors/states/TimerStateParam.h"
 
+namespace engine {
+template <class T>
+class TypeBuilder;
+}
+
 /// What the control effects bring: the actor keeps the latest of each, its states read them. Times are milliseconds.
 namespace Orvex {
 
@@ -24,28 +29,33 @@ struct LimitParam : TimerStateParam {
 
     /// Whether the limit lets the request pass.
     bool TestCanDo(const StateParameter& request) const;
+    static void Describe(engine::TypeBuilder<LimitParam>& type);
 };
 using LimitParamPtr = std::shared_ptr<LimitParam>;
 
 /// Each step of the flight is that long.
 struct FearParam : TimerStateParam {
     float minDistance = 0, maxDistance = 0;
+    static void Describe(engine::TypeBuilder<FearParam>& type);
 };
 using FearParamPtr = std::shared_ptr<FearParam>;
 
 struct SheepParam : TimerStateParam {
     int iResID = 0;  // model of the animal
+    static void Describe(engine::TypeBuilder<SheepParam>& type);
 };
 using SheepParamPtr = std::shared_ptr<SheepParam>;
 
 struct DizzyParam {
     float keepTime = 0;
     int64_t buffid = 0;  // instance of the buff that brought it
+    static void Describe(engine::TypeBuilder<DizzyParam>& type);
 };
 
 struct DisarmParam {
     float keepTime = 0;
     int iState = 0;
+    static void Describe(engine::TypeBuilder<DisarmParam>& type);
 };
 
 }  // namespace Orvex

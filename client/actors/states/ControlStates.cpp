@@ -13,6 +13,7 @@
 #include "client/world/PreloadPoolManager.h"
 #include "client/world/effects/EffectPointAttach.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/core/Describe.h"
 #include "engine/core/World.h"
 #include "engine/math/Random.h"
 
@@ -40,8 +41,9 @@ void TimerState::ResetTimer() {
 }
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor && m_actor->mActorState() == this) m_actor->ChangeState(AS_STAND);
+    if (m_actor && m_actor->mActorState() == this) Leave();
 }
+void TimerState::Leave() { m_actor->ChangeState(AS_STAND); }
 void TimerState::PreExiting() {
     CancelCalls("ExitingTimer");
     if (Param) Param->iState = 0;
@@ -100,7 +102,7 @@ void DizzyState::FrameUpdate() {
 
 void DizzyState::AutoExitState() {
     End();
-    if (m_actor) m_actor->ChangeState(AS_STAND);
+    if (m_actor) m_actor->LetGo();
 }
 
 bool DizzyState::CanChangeState(const StateParameter& request) {
@@ -148,7 +150,8 @@ void LimitState::OnEnter(CActorObject& actor) {
     bool mayLack = kind == LK_LYING || kind == LK_THROWN;
     actor.PlayAction(mayLack && !actor.IsHadAction(pose) ? stand : pose);
     if (limit && limit->bStopActor) actor.StopAll();
-    if (kind == LK_THROWN) actor.DobehitedFly(limit->keepTime / 1000, limit->param, limit->originalActor.Get());
+    if (kind == LK_THROWN && limit->param > 0)
+        actor.DobehitedFly(limit->keepTime / 1000, limit->param, limit->originalActor.Get());
     TimerState::OnEnter(actor);
 }
 
@@ -164,12 +167,16 @@ void LimitState::PreExiting() {
     TimerState::PreExiting();
 }
 
+void LimitState::Leave() { m_actor->LetGo(); }
+
 /// The time goes on: an actor that may do other things meanwhile keeps its limit.
-void LimitState::OnExit(const StateParameter&) {
+void LimitState::OnExit(const StateParameter& request) {
     m_isNonControl = false;
     if (auto* slide = Owner().Get<HitFlyMotionBase>()) slide->StopMove();
+    // What takes over the hold may leave some of it.
+    if (request.state == AS_DIZZY || request.state == AS_LIMIT) return;
     LimitParamPtr limit = m_actor ? m_actor->m_limitParam : nullptr;
-    if (limit && limit->iState == LK_UNTIL_HIT) m_actor->RemoveBuff(limit->buffid);
+    if (limit && limit->buffid) m_actor->RemoveBuff(limit->buffid);
 }
 
 void SheepState::OnEnter(CActorObject& actor) {
@@ -255,6 +262,27 @@ void FearState::OnRun() {
 void StoneState::OnEnter(CActorObject& actor) {
     Stamp(AS_STONE, actor);
     if (auto* player = actor.Owner().Get<engine::ClipPlayer>()) player->Stop();
+}
+
+void TimerStateParam::Describe(engine::TypeBuilder<TimerStateParam>& type) {
+    type.Property<&TimerStateParam::keepTime>().Property<&TimerStateParam::iState>();
+}
+void LimitParam::Describe(engine::TypeBuilder<LimitParam>& type) {
+    type.Base<TimerStateParam>()
+        .Property<&LimitParam::bStopActor>()
+        .Property<&LimitParam::buffid>()
+        .Property<&LimitParam::originalActor>()
+        .Property<&LimitParam::param>();
+}
+void FearParam::Describe(engine::TypeBuilder<FearParam>& type) {
+    type.Base<TimerStateParam>().Property<&FearParam::minDistance>().Property<&FearParam::maxDistance>();
+}
+void SheepParam::Describe(engine::TypeBuilder<SheepParam>& type) {
+    type.Base<TimerStateParam>().Property<&SheepParam::iResID>();
+}
+void DizzyParam::Describe(engine::TypeBuilder<DizzyParam>& type) { type.Property<&DizzyParam::keepTime>(); }
+void DisarmParam::Describe(engine::TypeBuilder<DisarmParam>& type) {
+    type.Property<&DisarmParam::keepTime>().Property<&DisarmParam::iState>();
 }
 
 }  // namespace Orvex

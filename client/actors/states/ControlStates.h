@@ -22,6 +22,8 @@ public:
     /// Every RunFreq seconds.
     virtual void OnRun() {}
     virtual void OnBeHit();
+    /// Its time is over.
+    virtual void Leave();
 
     /// The actor's own record of the effect: once its `iState` is 0, the effect is over.
     std::shared_ptr<TimerStateParam> Param;
@@ -63,6 +65,7 @@ public:
     void OnExit(const StateParameter& request) override;
     bool CanChangeState(const StateParameter& request) override;
     void PreExiting() override;
+    void Leave() override;
 };
 
 /// The actor is an animal.

@@ -26,6 +26,11 @@ void HitFlyMotionBase::StartMove(float time, float distance, CActorObject* attac
     mIsStopMove = false;
 }
 
+void HitFlyMotionBase::StopMove() {
+    const auto time = static_cast<float>(engine::Now() - mStartTime) + engine::World::Current().time.delta;
+    if (!std::exchange(mIsStopMove, true) && time >= mDuration) GetNode().SetPosition(mTargetPos);
+}
+
 void HitFlyMotionBase::FrameStep() {
     if (mIsStopMove) return;
     auto time = static_cast<float>(engine::Now() - mStartTime);

@@ -11,10 +11,11 @@ class HitFlyMotionBase final : public engine::Component {
 public:
     /// Seconds and units. Without another one as the attacker the actor moves backwards.
     void StartMove(float time, float distance, CActorObject* attacker);
-    void StopMove() { mIsStopMove = true; }
+    /// Where it is. With its last frame it arrives.
+    void StopMove();
 
     void FrameStep() override;
-    void OnDisabled() override { StopMove(); }
+    void OnDisabled() override { mIsStopMove = true; }
 
 private:
     float mDuration = 0;

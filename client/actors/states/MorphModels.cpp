@@ -38,8 +38,9 @@ std::shared_ptr<MsgData_sSceneObjectEnterHuman> EnterRecord(int64_t serverID) {
 
 void CarryBuffs(const std::vector<BuffPtr>& buffs, CActorObject& to) {
     for (const BuffPtr& buff : buffs) {
+        if (buff->IsFinished()) continue;
         int left = buff->mLife > 0 ? std::max(engine::ToInt(buff->BuffLife), 1) : 0;
-        CoreEntry::gBuffMgr()->AddBuff({.TargetID = PlayerData::Instance().RoleID,
+        CoreEntry::gBuffMgr()->AddBuff({.TargetID = to.serverID,
                                         .buffType = buff->mBuffType,
                                         .BufferInstanceID = buff->mBuffId,
                                         .Life = left,
@@ -98,12 +99,17 @@ engine::SceneObject* ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuma
     record.Level = old->m_BaseAttr->Level();
     record.CurHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->CurHP()));
     record.MaxHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->MaxHP()));
+    const bool wasDead = old->IsDeath();
+    const std::vector<BuffPtr> buffs = old->buffList;
     CoreEntry::gActorMgr()->RemoveActor(*old);
     old->RecycleObj();
     engine::SceneObject* model = CoreEntry::gSceneLoader()->LoadOtherPlayer(record);
     if (!model) return nullptr;
     model->GetNode().SetPosition(place);
     model->GetNode().SetRotation(rotation);
+    auto& player = *model->Get<COtherPlayer>();
+    if (wasDead) player.OnDead(0, nullptr, nullptr, nullptr);
+    CarryBuffs(buffs, player);
     return model;
 }
 

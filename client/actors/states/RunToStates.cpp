@@ -126,7 +126,7 @@ void RunToCollectState::OnDisabled() { m_collectionObj = nullptr; }
 bool CommonTools::RunToCollect(int64_t serverId) {
     CEntity* thing = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
-    if (!thing || !player) return false;
+    if (!thing || !player || !player->TestCanDo({.state = AS_RUN})) return false;
     player->RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = thing});
     return true;
 }

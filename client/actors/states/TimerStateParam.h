@@ -1,5 +1,10 @@
 #pragma once
 
+namespace engine {
+template <class T>
+class TypeBuilder;
+}
+
 namespace Orvex {
 
 /// Parameters of an actor state that ends by itself.
@@ -7,6 +12,8 @@ struct TimerStateParam {
     float keepTime = 0;  // milliseconds
     /// 0: the actor may leave the state early.
     int iState = 0;
+
+    static void Describe(engine::TypeBuilder<TimerStateParam>& type);
 };
 
 }  // namespace Orvex

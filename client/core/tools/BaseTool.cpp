@@ -105,11 +105,6 @@ bool BaseTool::IsWallPoint(Vec3 dir, Vec3 srcPos, float distance) {
     return Physics::Raycast(srcPos + Vec3(0, 0.2f, 0), dir, distance, engine::LayerMask("wall")).has_value();
 }
 
-Vec3 BaseTool::GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos) {
-    auto hit = Between(srcPos, dstPos, "monster");
-    return hit ? hit->object->GetNode().Root().Position() : dstPos;
-}
-
 engine::SceneObject* BaseTool::GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType) {
     const char* layer = nullptr;
     switch (aimActorType) {

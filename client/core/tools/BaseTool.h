@@ -45,6 +45,7 @@ public:
     static bool IsGroundDown(Vec3 aimPos);
     static bool IsAboveTheGround(Vec3 aimPos);
     static bool IsWallPoint(Vec3 dir, Vec3 srcPos, float distance);
+    /// Where the first monster on the straight way stands; `dstPos` without one.
     static Vec3 GetMonsterHitPoint(Vec3 srcPos, Vec3 dstPos);
     static engine::SceneObject* GetActorRaycast(Vec3 srcPos, Vec3 dstPos, ActorType aimActorType);
 

@@ -46,8 +46,11 @@ for _, row in ipairs {
                    skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
 end
 t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
--- They go on when their clip is over.
-for id, milliseconds in pairs {[1009] = 3200, [3007] = 2400, [3008] = 2200} do t_skill[id].skill_end = milliseconds end
+-- They go on when their clip is over, until the last hit has fallen.
+for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000, [3007] = 2400,
+                               [3008] = 2200, [9002] = 1100} do
+    t_skill[id].skill_end = milliseconds
+end
 
 -- How hard each hits; Data/skill/SkillBehitDisplayDesc says what that does to whom.
 for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] = 2, [3001] = 1, [3002] = 3,
@@ -65,6 +68,11 @@ for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, b
                       [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 50}} do
     for column, value in pairs(hit) do t_skill[id][column] = value end
 end
+-- And when the first falls: milliseconds from the cast, by what Data/skill shows.
+local first_hit = {[1001] = 350, [1002] = 1000, [1003] = 500, [1004] = 300, [1005] = 700, [1006] = 900, [1008] = 1000,
+                   [1009] = 700, [2001] = 500, [2002] = 600, [2003] = 1000, [3001] = 400, [3002] = 400, [3003] = 800,
+                   [3005] = 600, [3006] = 500, [9004] = 3500}
+for _, skill in pairs(t_skill) do skill.hit_time = first_hit[skill.skillDisplayID] end
 
 t_effect = {
     [1001] = {id = 1001, range = 3, distance = 3, angle = 120, max_num = 2},

@@ -189,6 +189,31 @@ TEST_F(BuffTest, WhoIsFreedSlidesNoFarther) {
     EXPECT_EQ(monster.GetPosition(), place);
 }
 
+TEST_F(BuffTest, ADeathReachesNoSecondLifeThatAnotherListenerTookAway) {
+    constexpr int secondLife = 3;
+    CMonsterObject &monster = Monster(), &attacker = Monster(2);
+    scripts.Globals().Set("monster", engine::Ref<CMonsterObject>(monster));
+    scripts.Run(
+        "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_EVENT_DIE, function() monster:ClearBuff() end, true)",
+        "@");
+    Buffs().AddBuff(Data(1, secondLife, 0), &monster);
+    monster.SetTarget(&attacker);
+    monster.m_BaseAttr->SetCurHP(1);
+    Hit(monster, attacker, Tap);
+    EXPECT_TRUE(monster.buffList.empty());
+    EXPECT_EQ(log.Count({"is dropped"}), 0);
+}
+
+TEST_F(BuffTest, ABuffThatCameAgainInTheSameFrameCanBeRemoved) {
+    CMonsterObject& monster = Monster();
+    for (int i = 0; i < 2; ++i) {
+        Buffs().AddBuff(Data(1, 2, 0), &monster);
+        Buffs().RemoveBuff(1, &monster);
+    }
+    Frame();
+    EXPECT_TRUE(monster.buffList.empty());
+}
+
 TEST_F(BuffTest, AHitFreesWhoIsHeldUntilThen) {
     CMonsterObject &monster = Monster(), &attacker = Monster(2);
     Buffs().AddBuff(Data(1, 101, 5000), &monster);

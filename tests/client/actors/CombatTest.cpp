@@ -126,7 +126,11 @@ TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {
     EXPECT_EQ(hit(DDT_NORMAL, 30), (Lines{"GE_DAMAGE_CHANGE 30 leaves 70"}));
     MsgData_sClientAttr left;
     left.AttrType = static_cast<int8_t>(EStatType::eaSpeed);
-    wolf.UpdateAttr({left});
+    for (auto [speed, now] : {std::pair{3.0, 3.0f}, {INFINITY, 3}, {1e300, 3}, {NAN, 3}, {-5, 0}}) {
+        left.AttrValue = speed;
+        wolf.UpdateAttr({left});
+        EXPECT_EQ(wolf.GetSpeed(), now) << speed;
+    }
     EXPECT_EQ(wolf.m_curHP, 70) << "another attribute doesn't take the hit back";
     left.AttrType = static_cast<int8_t>(EStatType::eaHp);
     left.AttrValue = 70;

@@ -7,6 +7,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "engine/core/Layers.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/render/Renderer.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -120,7 +121,15 @@ TEST_F(LooksTest, APooledModelKeepsNothingOfItsLastLife) {
         EXPECT_EQ(player.m_BaseAttr->MaxHP(), 0);
         EXPECT_TRUE(player.TestCanDo({.state = AS_RUN}));
         EXPECT_TRUE(player.m_allSkinnedMesh.at(0)->Enabled());
+        EXPECT_FALSE(player.m_IsGod || player.m_IgnoredGravityMotion || player.m_bAutoMove);
+        EXPECT_EQ(player.SkillCDScale, 1);
+        EXPECT_EQ(player.NormalAttackSpeedScale, 1);
+        auto* agent = body->Get<engine::NavMeshAgent>();
+        EXPECT_FALSE(agent && agent->Enabled());
 
+        player.m_IsGod = player.m_IgnoredGravityMotion = true;
+        player.SkillCDScale = player.NormalAttackSpeedScale = 0.5f;
+        player.setAutoMove();
         player.m_BaseAttr->SetMaxHP(90);
         player.ChangeClothes(armour);
         EXPECT_NE(dress(*body), meshes.front());

@@ -12,6 +12,7 @@
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/states/MorphModels.h"
+#include "client/actors/states/TranformMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
@@ -51,6 +52,7 @@ protected:
                               GetPlayerInfoCfg = Of {{dress = 50, arm = 70}}},
                 ItemConfig = {GetItemCfg = Of {[70] = {vmesh1 = 71}, [72] = {vmesh1 = 73}}},
                 DungeonConfig = {GetMonsterCfg = Of {wolf}},
+                AngelConfig = {GetChangeCfg = Of {{model_id = 2, scale = 1, scale_hb = 1}}},
                 NpcConfig = {GetNPCCfg = Of {{name = 'Mei', look = 1, scale = 1}}},
                 TaskConfig = {GetCollectCfg = Of {{name = 'Herb', modelId = 3, scale = 1}},
                               GetTrapCfg = Of {{model = 'Models/Herb', faction_limit = '4'}}},
@@ -262,10 +264,14 @@ TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
         auto shown = [] { return std::ssize(CoreEntry::gActorMgr()->GetAllPlayerActors()) - 1; };
         RunUntil([&] { return shown() == room; });  // a slow machine loads some of them later
         EXPECT_EQ(shown(), room);
+        const int64_t next = 100 + room;
+        CoreEntry::gMorphMgr()->DoMorphing(next, 1);
         Leave(EnEntType_Player, 159);  // one who waits
         Leave(EnEntType_Player, 100);
         Frame();
         EXPECT_EQ(shown(), room);
+        ASSERT_TRUE(Actor(next));
+        EXPECT_EQ(Actor(next)->m_resID, 2) << "in the shape that it took meanwhile";
     }
 }
 

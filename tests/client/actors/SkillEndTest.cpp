@@ -7,24 +7,11 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/Bullet.h"
 #include "client/actors/skills/SkillBase.h"
-#include "client/actors/skills/SkillMgr.h"
 #include "client/actors/skills/SummonCell.h"
-#include "client/actors/spawn/ActorLoader.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
-#include "client/actors/spawn/Arrival.h"
-#include "client/actors/states/BehitParam.h"
 #include "client/config/SkillRows.h"
 #include "client/core/EventMgr.h"
-#include "client/ui/lua/LuaMgr.h"
-#include "client/world/MapMgr.h"
-#include "client/world/PreloadPoolManager.h"
-#include "client/world/SceneMgr.h"
-#include "client/world/camera/ICameraBase.h"
-#include "engine/core/Layers.h"
-#include "engine/physics/Collider.h"
 #include "engine/pool/Pooled.h"
-#include "engine/render/Camera.h"
-#include "tests/support/client/ClientWorld.h"
+#include "tests/client/actors/Pack.h"
 
 using namespace Orvex;
 using engine::SceneObject;
@@ -47,58 +34,8 @@ std::map<int, size_t> Listeners() {
     return counts;
 }
 
-struct StillCamera : ICameraBase {
-    engine::Node& UpdateMainCameraTransform() override { return GetNode(); }
-};
-
-/// The player, two wolves and a boss from the shipped models, close together.
-class SkillEndTest : public testing::Test, public ClientWorld {
+class SkillEndTest : public testing::Test, public Pack {
 protected:
-    SkillEndTest() {
-        LuaMgr::Instance();
-        CoreEntry::CoreInit();
-        CoreEntry::InitUI();
-        CoreEntry::gSceneMgr();
-        engine::NameLayers({"Default", "ignore", "ground"});
-        MapMgr::Instance().EnterMapId = 1001;
-        Frame();
-        Meet();
-    }
-
-    /// In a map of its own.
-    void Meet() {
-        for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors())
-            if (actor) actor->RecycleObj();
-        CoreEntry::gActorMgr()->ClearActor();
-        world.ChangeScene("SceneLoad", [] {});
-        Frame();
-        CoreEntry::gObjPoolMgr()->initObjectPool();
-        SceneObject& floor = SceneObject::Create("floor");
-        floor.layer = engine::LayerIndex("ground");
-        floor.GetNode().SetPosition({50, -0.5f, 50});
-        floor.Add<engine::BoxCollider>().SetSize({200, 1, 200});
-        SceneObject& eye = SceneObject::Create("camera");
-        eye.tag = "MainCamera";
-        eye.Add<engine::Camera>();
-        camera = eye.Add<StillCamera>();
-        player = CoreEntry::gSceneLoader()->LoadPlayer(101)->Get<CPlayerObject>();
-        player->GetNode().SetPosition({50, 0, 50});
-        player->mFaction = 1;
-        for (int i = 0; i < 3; ++i) Come(i);
-        Pass(0.1f);
-    }
-    void Come(int i) {
-        const bool isBoss = i == 2;
-        auto* monster = Enter<CMonsterObject>({.serverID = 7 + i,
-                                               .configID = isBoss ? 10005 : 10001,
-                                               .modelID = isBoss ? 203 : 201,
-                                               .place = {{49.0f + static_cast<float>(i), 0, 52}, {0, 180, 0}}});
-        monster->mFaction = 2;
-        monster->m_ActorType = isBoss ? AT_BOSS : AT_MONSTER;
-        CoreEntry::gActorMgr()->AddActorObj(monster);
-        monsters[static_cast<size_t>(i)] = monster;
-    }
-
     /// What pools have handed out, beside the actors.
     std::vector<std::string> Out() const {
         std::vector<std::string> names;
@@ -106,10 +43,6 @@ protected:
             for (auto* copy : root->GetInTree<engine::Pooled>(true))
                 if (copy->IsOut() && !copy->Owner().Get<CEntity>()) names.push_back(copy->Owner().Name());
         return names;
-    }
-    /// Some coarse frames.
-    void Go(int frames) {
-        while (frames-- > 0) Frame(0.05f);
     }
     /// What is out beyond that.
     std::string Beyond(std::vector<std::string> before) const {
@@ -123,19 +56,6 @@ protected:
         }
         return names;
     }
-    static void Hit(CActorObject& target, CActorObject& by, int damage) {
-        DamageParam hit;
-        hit.skillID = 1002;
-        hit.attackActor = by;
-        hit.behitActor = target;
-        hit.Damage = damage;
-        hit.IsClient = false;
-        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
-    }
-
-    engine::Ref<StillCamera> camera;
-    engine::LifeRef<CPlayerObject> player;
-    std::array<ActorRef, 3> monsters;
 };
 
 }  // namespace

@@ -119,6 +119,7 @@ TEST_F(StatesTest, TheServersKnockBackSlidesAndStops) {
     CMonsterObject &monster = Monster(), &attacker = Monster(2);
     auto* hit = monster.State<BehitState>();
     EXPECT_EQ(hit->OnBehitMove(0, 1, {}, {0, 0, 1}, 10), 0);
+    for (float speed : {0.0f, -10.0f}) EXPECT_EQ(hit->OnBehitMove(3, 1, {}, {0, 0, 1}, speed), 0);
     monster.RequestChangeState({.state = AS_BEHIT, .IsHitBack = true, .AttackActor = attacker});
     EXPECT_EQ(hit->OnBehitMove(3, 0.3f, {}, {0, 0, 1}, 10), 0.3f);
     Pass(0.14f);

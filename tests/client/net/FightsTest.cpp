@@ -80,7 +80,7 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     ASSERT_TRUE(Wait([&] { return answers.coolDown == 6000; }));
     EXPECT_FALSE(cast(whirl)) << "it cools down";
     const int whole = target().life;
-    for (int i = 0; i < 6; ++i) scene.Pass(0.1f);
+    for (int i = 0; i < 11; ++i) scene.Pass(0.1f);
     EXPECT_LT(target().life, whole);
     EXPECT_TRUE(Wait([&] { return answers.pushes == 1; }));
 
