@@ -48,6 +48,11 @@ def files():
     steps = tone(0.09, 90, 0.5, 0.7, 0.5), tone(0.09, 80, 0.5, 0.7, 0.4, at=0.33)
     yield 'Sound/step.wav', sound(*steps, tone(0.3, 60, loud=0, at=0.36))  # ends with a rest: it goes round
     yield 'Sound/neigh.wav', sound(tone(0.8, 720, 0.45, 0.15, 0.45, attack=0.08), tone(0.3, 340, 0.4, 0.3, 0.3, at=0.6))
+    hop, landing = tone(0.12, 140, -0.6, 0.5, 0.5), tone(0.14, 100, 0.5, 0.6, 0.6, at=0.14)
+    yield 'Sound/mount.wav', sound(hop, landing)
+    yield 'Sound/dismount.wav', sound(tone(0.12, 210, 0.5, 0.5, 0.45), landing)
+    cracks = (tone(0.1, pitch, 0.5, 0.6, 0.6, at=0.05 * i) for i, pitch in enumerate((310, 240, 380, 190, 280)))
+    yield 'Sound/common/broked/xiangzi01.wav', sound(tone(0.3, 90, 0.5, 0.5, 0.8), *cracks)  # a crate
     chord = (523, 659, 784, 1047)
     yield 'Sound/level.wav', sound(*(tone(0.7, pitch, 0, 0, 0.3, at=0.09 * i) for i, pitch in enumerate(chord)))
     shimmer = (tone(0.6, pitch, -0.3, 0.1, 0.25, at=0.06 * i) for i, pitch in enumerate((587, 740, 880, 1175, 1480)))

@@ -27,7 +27,8 @@ using Orvex::AssetBundleConfig;
 
 namespace {
 
-constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization.", "UI/Colors."};
+constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization.", "UI/Colors.",
+                                       "Models/Clips."};
 // Fetched while the player plays, but for what the rest needs.
 constexpr const char* canWait[] = {"assets/resources/audio/", "assets/resources/effect/", "assets/scene/allmap/map"};
 
@@ -83,6 +84,16 @@ bool IsShared(const std::string& user, const std::string& file) {
     return Extension(user) == ".gltf" && (Extension(file) == ".png" || Extension(file) == ".jpg");
 }
 
+/// As the engine reads it; discarded where a file needn't be JSON.
+Json ReadJson(const std::string& file, const Bytes& bytes) {
+    const bool hasToBe = Extension(file) == ".json";
+    try {
+        return Json::parse(bytes, nullptr, hasToBe, true);
+    } catch (const Json::exception& e) {
+        throw std::runtime_error(file + " can't be read: " + e.what());
+    }
+}
+
 void CollectTexts(const Json& json, std::vector<std::string>& texts) {
     if (json.is_string()) texts.push_back(json.get<std::string>());
     if (json.is_structured())
@@ -111,7 +122,7 @@ void ContentPacker::Collect() {
     for (const std::string& file : files::List(m_content)) {
         if (file.find('/') == std::string::npos || StartsWithOneOf(builtInOnly, file)) continue;
         Asset asset{.file = file, .bytes = Load(m_content + file)};
-        Json json = Json::parse(asset.bytes, nullptr, false);
+        Json json = ReadJson(asset.file, asset.bytes);
         asset.bundle = BundleOf(file, json);
         if (asset.bundle.empty()) continue;
         CollectTexts(json, asset.references);

@@ -17,7 +17,8 @@ namespace demo {
 /// version.
 ///
 /// What ships with the application alone stays out: files at the top, shaders, start-up settings, the interface's fixed
-/// texts, and scenes that don't tell their resource path, {"path": "Scene/allMap/ui/SceneLogin", "objects": ...}.
+/// texts and colours, the habits of clips, and scenes that don't tell their resource path,
+/// {"path": "Scene/allMap/ui/SceneLogin", "objects": ...}.
 class ContentPacker {
 public:
     /// `serverFolder` becomes the content server's root.

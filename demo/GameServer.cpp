@@ -50,6 +50,9 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
 
 void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
     view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
+    if (role)
+        for (GameServer::Role& known : m_server.m_accounts[account])
+            if (known.ID == role) known.MapID = entry.MapID;  // it starts there next time
     Send(NetMsgDef::S_ENTERSCENE, entry);
 }
 

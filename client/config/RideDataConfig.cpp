@@ -21,8 +21,8 @@ float RideDataConfig::AutoMountDistance() {
     auto* environment = engine::lua::Environment::Current();
     if (!environment) return 0;
     if (m_AutoMountDistance < 0) {
-        engine::lua::Value distance = environment->Find("ConfigData.ConstsConfig.NameToValue.mountDistance.val1");
-        m_AutoMountDistance = static_cast<float>(distance.As<int>());
+        const ConfigRow distance(environment->Find("ConfigData.ConstsConfig.NameToValue.mountDistance"));
+        m_AutoMountDistance = static_cast<float>(distance.Get<int>("val1"));
     }
     return m_AutoMountDistance;
 }

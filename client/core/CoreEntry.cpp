@@ -118,15 +118,6 @@ void CoreEntry::leaveFight() {
 
 void CoreEntry::SetFrameRate(int rate) { engine::Application::SetTargetFrameRate(rate); }
 
-void CoreEntry::RecordMainCameraObject() {
-    if (engine::Camera* camera = engine::Camera::Main()) LastMainCameraObject = camera->Owner();
-}
-
-Ref<engine::Camera> CoreEntry::GetMainCamera() {
-    if (engine::Camera* camera = engine::Camera::Main()) return camera;
-    return LastMainCameraObject ? LastMainCameraObject->Get<engine::Camera>() : nullptr;
-}
-
 void CoreEntry::SetbMusicToggle(bool value) {
     cfg_bMusicToggle = value;
     engine::AudioSource* music = g_CurrentSceneMusic.Get();

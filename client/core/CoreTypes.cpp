@@ -9,12 +9,13 @@
 #include "client/core/MonoHelper.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/core/tools/UiUtil.h"
 
 namespace Orvex {
 
 void RegisterCoreTypes() {
     engine::RegisterTypes<ArborSystem, BaseTool, CommonTools, CoreEntry, CurrencyType, EventMgr, EventNode,
-                          EventParameter, GameEventNames, LogMgr, LogMgr::LogRecord, MainHandler, MonoHelper>();
+                          EventParameter, GameEventNames, LogMgr, LogMgr::LogRecord, MainHandler, MonoHelper, UiUtil>();
 }
 
 }  // namespace Orvex

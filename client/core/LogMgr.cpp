@@ -1,6 +1,7 @@
 #include "client/core/LogMgr.h"
 
-#include <cmath>
+#include <span>
+#include <variant>
 
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
@@ -33,46 +34,46 @@ const char* KindName(LogMgr::Kind kind) {
     }
 }
 
-/// A script's text, filled with the values that follow it. One without is a finished line.
-std::string Filled(const std::string& text, std::vector<engine::Any> values) {
-    while (!values.empty() && !values.back()) values.pop_back();
-    if (values.empty()) return text;
-    std::vector<std::string> texts;
-    texts.reserve(values.size());
-    std::vector<engine::FormatValue> list;
-    for (const engine::Any& value : values) {
-        if (!value.IsNumber()) {
-            list.emplace_back(texts.emplace_back(value.IsText() ? value.As<std::string>() : value ? "..." : "nil"));
-        } else if (double number = value.As<double>(); number == std::floor(number)) {
-            list.emplace_back(value.As<int64_t>());
-        } else {
-            list.emplace_back(number);
-        }
-    }
-    return engine::FormatValues(text, list);
+/// What a script hands over, however much it is, ready for Format. Truth values, objects and tables are texts.
+struct Arguments {
+    std::vector<std::variant<int64_t, double, std::string>> all;
+
+    bool HasNumber(size_t at) const { return at < all.size() && std::holds_alternative<int64_t>(all[at]); }
+    bool HasText(size_t at) const { return at < all.size() && std::holds_alternative<std::string>(all[at]); }
+};
+
+/// The first, filled with those behind it. One alone is a finished line.
+std::string Filled(const Arguments& arguments) {
+    std::vector<engine::FormatValue> values;
+    for (const auto& argument : arguments.all)
+        std::visit([&](const auto& value) { values.emplace_back(value); }, argument);
+    if (values.empty()) return "";
+    std::string line = engine::FormatValues("{0}", std::span(values).first(1));
+    return values.size() == 1 ? line : engine::FormatValues(line, std::span(values).subspan(1));
 }
 
 // As the scripts call them.
-using engine::Any;
-void LogLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
+void LogLine(const Arguments& line) {
+    // The log file, which belongs to the desktop editor alone: a level, a channel and a text.
+    if (line.all.size() == 3 && line.HasNumber(0)) return;
     // A text without a place for them comes from the console, with its stack and kind.
-    if (text.find('{') == std::string::npos && a.IsText() && b.IsNumber())
-        LogMgr::Log(text, a.As<std::string>(), static_cast<LogMgr::Kind>(b.As<int>()));
-    else
-        LogMgr::Log("{0}", Filled(text, {a, b, c, d}));
+    if (line.all.size() == 3 && line.HasText(0) && line.HasText(1) && line.HasNumber(2))
+        if (const auto& text = std::get<std::string>(line.all[0]); text.find('{') == std::string::npos)
+            return LogMgr::Log(text, std::get<std::string>(line.all[1]),
+                               static_cast<LogMgr::Kind>(std::get<int64_t>(line.all[2])));
+    LogMgr::Log("{0}", Filled(line));
 }
-void WarnLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
-    LogMgr::LogWarning("{0}", Filled(text, {a, b, c, d}));
+void WarnLine(const Arguments& line) { LogMgr::LogWarning("{0}", Filled(line)); }
+void ErrorLine(const Arguments& line) { LogMgr::LogError("{0}", Filled(line)); }
+void AILine(const Arguments& line) { LogMgr::LogAI("{0}", Filled(line)); }
+void DebugLine(const Arguments& line) { LogMgr::DebugLog(Filled(line)); }
+// No switch holds a finished line back.
+void UngatedWarning(const Arguments& line) {
+    if (line.all.size() == 1 || LogMgr::isDebug()) engine::log::Warning(Filled(line));
 }
-void ErrorLine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
-    LogMgr::LogError("{0}", Filled(text, {a, b, c, d}));
+void UngatedError(const Arguments& line) {
+    if (line.all.size() == 1 || LogMgr::isDebug()) engine::log::Error(Filled(line));
 }
-void AILine(const std::string& text, const Any& a, const Any& b, const Any& c, const Any& d) {
-    LogMgr::LogAI("{0}", Filled(text, {a, b, c, d}));
-}
-// No switch holds them back.
-void UngatedWarning(const std::string& text) { engine::log::Warning(text); }
-void UngatedError(const std::string& text) { engine::log::Error(text); }
 void WriteLine(const std::string& text, int type, bool) { LogMgr::WriteLog(text, static_cast<LogMgr::LOG_TYPE>(type)); }
 std::vector<LogMgr::LogRecord> AllRecords() { return {LogMgr::Records.begin(), LogMgr::Records.end()}; }
 int MostRecords() { return LogMgr::MaxLogRecord; }
@@ -86,6 +87,32 @@ void Turn(bool on) {
 }
 
 }  // namespace
+
+}  // namespace Orvex
+
+template <>
+struct engine::lua::Argument<const Orvex::Arguments&> {
+    Orvex::Arguments taken;
+
+    Argument(lua_State* lua, int first) {
+        for (int index = first, end = first + CountFrom(lua, first); index < end; ++index) {
+            if (int64_t whole = 0; TakeInteger(lua, index, whole))
+                taken.all.emplace_back(whole);
+            else if (double number = 0; TakeNumber(lua, index, number))
+                taken.all.emplace_back(number);
+            else if (bool is = false; TakeBool(lua, index, is))
+                taken.all.emplace_back(is ? "True" : "False");
+            else if (std::string text; !IsNil(lua, index) && TakeText(lua, index, text))
+                taken.all.emplace_back(std::move(text));
+            else
+                taken.all.emplace_back(LuaFunction<std::string(Value)>("tostring")(Take<Value>(lua, index)));
+        }
+    }
+    const Orvex::Arguments& Pass() const { return taken; }
+    static int Fits(lua_State*, int) { return 1; }
+};
+
+namespace Orvex {
 
 void LogMgr::WriteLog(const std::string& msg, LOG_TYPE type, bool) {
     switch (type) {
@@ -173,10 +200,12 @@ void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
         .Method<&WarnLine>("LogWarning")
         .Method<&ErrorLine>("LogError")
         .Method<&AILine>("LogAI")
-        .Method<static_cast<void (*)(std::string_view)>(&LogMgr::DebugLog<>)>()
+        .Method<&DebugLine>("DebugLog")
         .Method<&UngatedWarning>("WarningLog")
         .Method<&UngatedError>("ErrorLog")
         .Method<&WriteLine, true>("WriteLog")
+        .Method<engine::Overload<LogLevel, const std::string&, const std::string&>(&LogMgr::WriteLog)>("WriteLog")
+        .Method<&LogMgr::SaveStackTrace>()
         .Method<&LogMgr::LogCallback>()
         .Property<&AllRecords>("Records")
         .Property<&MostRecords>("MaxLogRecord")

@@ -188,7 +188,8 @@ void NetMgr::Describe(engine::TypeBuilder<NetMgr>& type) {
         .Method<engine::Overload<int16_t, const Table&>(&NetMgr::send)>()
         .Property<&NetMgr::Reconnect>()
         .Property<&NetMgr::HearBeatDelay>()
-        .Constants<Page>();
+        .Constants<Page>()
+        .Constants<ConnectInfo>();
 }
 
 }  // namespace Orvex

@@ -19,7 +19,7 @@ class NetMgr final : public engine::Component {
 public:
     enum Page : int { login = 0, actor = 1, game = 2 };
     /// What GE_CONNECTINFO carries.
-    enum ConnectInfo {
+    enum ConnectInfo : int {
         connectlogin = 0,
         loginok = 1,
         loginfailed = 2,

@@ -40,8 +40,10 @@ std::string NetReadBuffer::ReadString(int32_t n) {
         const uint8_t* field = Take(n);
         return ToText(field, static_cast<size_t>(std::find(field, field + n, 0) - field));
     }
-    size_t length = ReadUInt16();
-    return ToText(Take(static_cast<int64_t>(length) + 1), length);
+    const uint16_t length = ReadUInt16();
+    const uint8_t* text = Take(length);
+    if (Left() > 0) ++pos;  // some servers leave it out at a message's end
+    return ToText(text, length);
 }
 
 void NetReadBuffer::ReadBytes(engine::Bytes& dest, int64_t len) {

@@ -66,7 +66,8 @@ void ServerList::LoadRemoteList() {
 
 void ServerList::GetRemoteCallback(bool sucess, const std::string& content) {
     if (mFinishLoad) return;  // asked for twice
-    if (sucess) return ReadServerList(content);
+    // The answer may be another page, such as the log-in of a public network.
+    if (sucess && ReadServerList(content)) return;
     float pause = std::min(longestPause, static_cast<float>(1 << std::min(mTryCount, 5)));
     ++mTryCount;
     engine::Ref<NetMgr> host = CoreEntry::netMgr();
@@ -82,12 +83,12 @@ void ServerList::LoadLocalList() {
         Finish();
 }
 
-void ServerList::ReadServerList(const std::string& content) {
+bool ServerList::ReadServerList(const std::string& content) {
     std::vector<ServerData> servers;
     std::vector<GroupData> groups;
     try {
         engine::XmlNode root = engine::XmlDocument::Parse(content).Find("Root");
-        if (!root) throw std::runtime_error("The server list has no element Root");
+        if (!root) throw std::runtime_error("it has no element Root");
         for (const engine::XmlNode& list : root.Children())
             for (const engine::XmlNode& entry : list.Children())
                 if (list.Name() == "server")
@@ -95,11 +96,13 @@ void ServerList::ReadServerList(const std::string& content) {
                 else if (list.Name() == "group")
                     groups.push_back(ReadGroup(entry));
     } catch (const std::exception& e) {
-        return LogMgr::ErrorLog(e.what());
+        LogMgr::ErrorLog("The server list " + mServerUrl + " can't be read: " + e.what());
+        return false;
     }
     mServerList.insert(mServerList.end(), servers.begin(), servers.end());
     mServerGroup.insert(mServerGroup.end(), groups.begin(), groups.end());
     Finish();
+    return true;
 }
 
 void ServerList::Finish() {

@@ -49,7 +49,8 @@ public:
     void LoadRemoteList();
     void LoadLocalList();
     void GetRemoteCallback(bool sucess, const std::string& content);
-    void ReadServerList(const std::string& content);
+    /// Takes the whole document or nothing of it; false when it can't be read.
+    bool ReadServerList(const std::string& content);
 
     static void Describe(engine::TypeBuilder<ServerList>& type);
 

@@ -7,6 +7,7 @@
 #include "client/net/game/NetReconnect.h"
 #include "client/start/GameFunction.h"
 #include "client/world/camera/CameraControl.h"
+#include "client/world/camera/CameraMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Application.h"
 #include "engine/io/Settings.h"
@@ -42,6 +43,15 @@ void CoreEntry::enterFight() {
     FubenMsgMgr::bLoadFirstUI = true;
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
     engine::World::Current().time.scale = 1;
+}
+
+void CoreEntry::RecordMainCameraObject() {
+    if (engine::Camera* camera = gCameraMgr()->MainCamera()) LastMainCameraObject = camera->Owner();
+}
+
+engine::Ref<engine::Camera> CoreEntry::GetMainCamera() {
+    if (engine::Camera* camera = gCameraMgr()->MainCamera()) return camera;
+    return LastMainCameraObject ? LastMainCameraObject->Get<engine::Camera>() : nullptr;
 }
 
 }  // namespace Orvex

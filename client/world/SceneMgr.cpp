@@ -123,6 +123,7 @@ void SceneMgr::LoadSceneObjects(int mapID) {
         if (auto pools = CoreEntry::gObjPoolMgr()) pools->initObjectPool();
     });
     World::Guarded("The map's data", [&] { SceneDataMgr::Instance().LoadSceneData(mapID); });
+    World::Guarded("The map's starts", [&] { CoreEntry::gGameDBMgr()->loadWayPoints(mapID); });
     CoreEntry::gCurrentMapDesc = ConfigDataMgr::Instance().Map().GetMapConfig(mapID);
     World::Guarded("The local player", [] { CoreEntry::gSceneLoader()->LoadPlayer(); });
     LoadAudio();

@@ -75,6 +75,6 @@ end
 
 function Common.CanCollectByNumLimit(collectionServerId) return true end
 function Common.GetDebugTraceback() return debug.traceback() end
-function Common.GetMateName() return '' end
+function Common.GetMateName() return nil end
 
 function Common.GetLuaGameEventName(eventId) return 'event ' .. eventId end

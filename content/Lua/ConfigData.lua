@@ -96,7 +96,7 @@ ConfigData = {
     },
     ChatConfig = {GetNoticeCfg = Rows 't_notice', GetEmojiIcon = function(key) return t_emoji[key] or '' end},
     DailyConfig = {GetDailyCfg = Rows 't_daily'},
-    ActivityConfig = {GetActivityCfg = Rows 't_activity'},
+    ActivityConfig = {GetActivityCfg = Rows 't_activity', GetWorldBossCfg = Rows 't_worldboss'},
     RechargeConfig = {GetDiamondCfg = Rows 't_diamond'},
     GuildConfig = {GetGuildPos = Rows 't_guildpos'},
 }

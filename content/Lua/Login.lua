@@ -27,7 +27,11 @@ On(Events.GE_ConnectedGame, function(_, event) if onLink then onLink(event.objPa
 
 -- `onStatus` gets the lines to show, and whether that was the end of it.
 function Login.Start(chosen, name, onStatus)
-    server, account, tell = chosen, name, onStatus
+    server, account = chosen, name
+    tell = function(text, isOver)
+        if isOver then Travel.Forget() end
+        onStatus(text, isOver)
+    end
     tell(Common.GetDoc(10001), false)
     Connect(function(isUp)
         if not isUp then return tell(Common.GetDoc(10002), true) end

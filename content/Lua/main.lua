@@ -9,6 +9,7 @@ for _, name in ipairs {
     'Revival',
     'Login',
     'Travel',
+    'Transform',
     'Places',
     'Tour',
     'Show',

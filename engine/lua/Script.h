@@ -246,9 +246,10 @@ public:
             R result{};
             if (IsNil(call.Lua(), -1)) return otherwise;
             if (TryTake(call.Lua(), -1, result)) return result;
+            if constexpr (std::is_arithmetic_v<R>)
+                if (detail::TakeWritten(call.Lua(), result)) return result;
             // "There is none", as many scripts say it.
-            if (bool answer = true; std::is_base_of_v<Value, R> && TakeBool(call.Lua(), -1, answer) && !answer)
-                return otherwise;
+            if (bool answer = true; TakeBool(call.Lua(), -1, answer) && !answer) return otherwise;
             throw ScriptError(detail::CallText(name, arguments...) + " should give another kind of result, not " +
                               TypeNameAt(call.Lua(), -1));
         }

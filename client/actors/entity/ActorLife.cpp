@@ -63,8 +63,9 @@ void CActorObject::Recover(bool needResetPos) {
     if (m_BaseAttr) m_BaseAttr->SetCurHP(m_BaseAttr->MaxHP());
     TakeHP();
     if (IsLocalPlayer()) {
-        auto starts = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos();
-        if (needResetPos) SetPosition(starts.front().pos);
+        // A map without a start has it at the origin.
+        const engine::Vec3 start = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos().front().pos;
+        if (needResetPos && start != engine::Vec3(0)) SetPosition(start);
         Raise(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         // The player decides again.
         if (auto* agent = Owner().Get<ActorAgent>()) agent->SetEnabled(false);

@@ -126,7 +126,10 @@ void ABDownloader::CallBackDownLoadSucess() {
 void ABDownloader::TopDownloadAsset(const std::string& name) {
     ABStateMgr& states = ABStateMgr::Instance();
     ABPacketDataPtr packet = states.GetConfig(states.GetABFileName(name));
-    if (packet && states.GetState(packet->PacketName) != FileState::DOWNLOADED) ABHttpMgr::Instance().AddTask(packet);
+    if (!packet || states.GetState(packet->PacketName) == FileState::DOWNLOADED) return;
+    ABHttpMgr::Instance().AddTask(packet);
+    // The player waits for it, in the login too, where the rest may pause.
+    ABHttpMgr::Instance().SetPause(false);
 }
 
 }  // namespace Orvex::inline AB

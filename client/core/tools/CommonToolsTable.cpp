@@ -18,6 +18,17 @@ void SetNamedLayers(SceneObject& go, int layer, const std::vector<std::string>& 
     CommonTools::SetLayer(go, layer, std::set<std::string>(nodes.begin(), nodes.end()));
 }
 
+// Where there is none, scripts get nil: an empty text is true for them.
+std::optional<std::string> Given(std::string text) {
+    return text.empty() ? std::nullopt : std::optional(std::move(text));
+}
+std::optional<std::string> DefaultModelPath(int actorType) {
+    return Given(CommonTools::GetDefaultModelPath(actorType));
+}
+std::optional<std::string> DebugTraceback() { return Given(CommonTools::GetDebugTraceback()); }
+std::optional<std::string> EventName(int eventId) { return Given(CommonTools::GetLuaGameEventName(eventId)); }
+std::optional<std::string> MateName() { return Given(CommonTools::GetMateName()); }
+
 }  // namespace
 
 void CommonTools::Describe(engine::TypeBuilder<CommonTools>& type) {
@@ -27,11 +38,11 @@ void CommonTools::Describe(engine::TypeBuilder<CommonTools>& type) {
         .Property<&CommonTools::textEncode, &CommonTools::SettextEncode>()
         .Method<&CommonTools::ShowAssetLoadInfo>()
         .Method<&CommonTools::GetDefaultModelId>()
-        .Method<&CommonTools::GetDefaultModelPath>()
+        .Method<&DefaultModelPath>("GetDefaultModelPath")
         .Method<&CommonTools::CanCollectByNumLimit>()
-        .Method<&CommonTools::GetDebugTraceback>()
-        .Method<&CommonTools::GetLuaGameEventName>()
-        .Method<&CommonTools::GetMateName>()
+        .Method<&DebugTraceback>("GetDebugTraceback")
+        .Method<&EventName>("GetLuaGameEventName")
+        .Method<&MateName>("GetMateName")
         .Method<&CommonTools::RunToCollect>()
         .Method<&CommonTools::GetCollectID>()
         .Method<&CommonTools::LoadStatus>()

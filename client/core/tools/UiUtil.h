@@ -95,6 +95,8 @@ public:
     /// The yaw of the follow camera, in degrees; 0 without one.
     static float GetCameraRotate();
 
+    static void Describe(engine::TypeBuilder<UiUtil>& type);
+
 private:
     inline static engine::Ref<engine::SceneObject> s_FlyTextRoot;
 };

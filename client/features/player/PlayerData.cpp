@@ -1,6 +1,7 @@
 #include "client/features/player/PlayerData.h"
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/UiUtil.h"
 #include "client/features/player/SkillData.h"
@@ -35,6 +36,7 @@ void PlayerData::OnMeInfo(const MsgData_sMeInfo& me) {
     RoleID = me.RoleID;
     mBasicAttr.mName = UiUtil::GetNetString(me.RoleName);
     mBasicAttr.SetProf(me.Job);
+    ConfigDataMgr::Instance().Ride().playerProf = me.Job;
     mBasicAttr.SetGender(me.Gender);
     mBasicAttr.Dress = me.Dress;
     mBasicAttr.Weapon = me.Weapon;

@@ -11,6 +11,7 @@ t_sysnotice = {[1] = {id = 1, text = 'Welcome to Willow Vale.'}}
 t_notice = {[1] = {id = 1, text = '{0} has beaten Old Greymane!'}}
 t_emoji = {['/smile'] = 'smile', ['/wave'] = 'wave'}
 t_activity = {[1] = {id = 1, name = 'Night of lanterns', map = 1003}}
+t_worldboss = {[1] = {id = 1, monster = 10005}}
 t_teamtarget = {[1] = {id = 1, name = 'Wolf hunt', TagType = 1}}
 t_guildpos = {[1] = {id = 1, posname = 'Member'}, [5] = {id = 5, posname = 'Leader'}}
 t_submittoken = {[1] = {id = 1, eventname = 'login', token = 'demo01'}}

@@ -118,5 +118,8 @@ t_herotalk = {
     [3] = {id = 3, words = 'Is there something to eat?'},
 }
 
+-- Changes of profession. Skills have looks for each level: `transfer_skilleffect` of t_skillaction.
+t_transfer = {[1] = {id = 1, name = 'Veteran', level = 1}, [2] = {id = 2, name = 'Champion', level = 2}}
+
 -- Other shapes of players. `scale_hb` is how large their weapon is meanwhile.
 t_change = {[1] = {id = 1, name = 'Fox', model_id = 205, scale = 1.4, scale_hb = 0}}

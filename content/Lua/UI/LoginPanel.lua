@@ -29,6 +29,7 @@ local function FillList()
     if not self:IsShown() then return end
     local best
     for _, server in ipairs(Orvex.ServerList.Instance.ServersList) do
+        if server.show and server.advice then best = best or server end
         if server.show and not buttons[server.id] then
             local button = SceneObject.Instantiate(line, list.node)
             button:SetActive(true)
@@ -36,7 +37,6 @@ local function FillList()
             button:GetComponent('Button').onClick:AddListener(function() Choose(server) end)
             buttons[server.id] = button
         end
-        if server.advice then best = best or server end
     end
     if best then Choose(best) end
     if Orvex.Program.account ~= '' then Enter() end

@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "client/assets/update/CompTools.h"
+#include "client/assets/update/JsonTool.h"
 #include "engine/core/Tree.h"
 #include "engine/io/Archive.h"
 #include "engine/io/Png.h"
@@ -42,6 +43,21 @@ TEST_F(UpdateThreadTest, AFirstStartFetchesWhatPlayNeedsAndTheRestWhilePlaying) 
     ASSERT_TRUE(client.FinishInBackground()) << client.log.All();
     EXPECT_EQ(client.TextOf("Effect/Fire"), "fire");
     EXPECT_TRUE(engine::files::List(Here("Out")).size() == 3u + 3u) << "three bundles, three lists, no packet";
+}
+
+TEST_F(UpdateThreadTest, CommentsAreReadOverAndADamagedFileIsNamed) {
+    Publish({{"Scenes/Yard.json", "{\"path\": \"Scene/Yard\", // with a gate\n\"objects\": [\"Models/Gate\"]}"},
+             {"Models/Gate.json", "{}"}});
+    const auto rows = JsonTool::LoadAllABConfig<AssetBundleConfig>(published.Path("Assets/Android/ABList"));
+    const auto yard = std::ranges::find(rows, "assets/scene/yard.scene", &AssetBundleConfig::RelativePath);
+    ASSERT_NE(yard, rows.end());
+    EXPECT_EQ(yard->Depends, std::vector<std::string>{"assets/resources/models/gate.gameobject"});
+    try {
+        Publish({{"Models/Gate.json", "{\"name\": }"}});
+        ADD_FAILURE() << "it was published";
+    } catch (const std::runtime_error& e) {
+        EXPECT_TRUE(std::string(e.what()).starts_with("Models/Gate.json can't be read")) << e.what();
+    }
 }
 
 TEST_F(UpdateThreadTest, AModelComesWithThePictureBesideIt) {
@@ -386,7 +402,7 @@ TEST_F(UpdateThreadTest, APauseInterruptsAndWhatIsNeededNowComesFirst) {
     EXPECT_TRUE(client.Update().IsPause());
     ABMgr::Instance().UpdateBundleConfigData();
     EXPECT_TRUE(ABMgr::Instance().CheckAssetDownloaded<engine::TextAsset>("Effect/L", false));
-    client.Update().SetContinue();
+    EXPECT_FALSE(client.Update().IsPause());
     client.WaitUntil([&] { return server.CountRequests("base-0-1") >= 5; });
     client.Update().SetPause();
     auto requests = server.Requests();

@@ -113,8 +113,21 @@ TEST_F(TablesTest, SingleValuesAreAskedForOnce) {
     EXPECT_EQ(Config().HeroConfig().GetHeroTalkCount(), 0);
     EXPECT_EQ(Config().Ride().AutoMountDistance(), 0);
     EXPECT_EQ(RideDataConfig().AutoMountDistance(), 6);
+    for (const char* written : {"'6'", "6.5"}) {
+        Run("ConfigData.ConstsConfig.NameToValue.mountDistance.val1 = " + std::string(written));
+        EXPECT_EQ(RideDataConfig().AutoMountDistance(), 6) << written;
+    }
     EXPECT_EQ(Config().Consts().GetValue<float>(5, "fval"), 2.5f);
     EXPECT_EQ(Config().Consts().GetValue<int>("none", "fval"), 0);
+}
+
+TEST_F(TablesTest, GettersGiveNumbersAsPeopleWriteThem) {
+    for (auto [written, number] : {std::pair{"'7'", 7}, {"7.5", 7}, {"false", 0}, {"nil", 0}}) {
+        Run("ConfigData = {ItemConfig = {GetShopIdByItem = function() return " + std::string(written) + " end}}");
+        EXPECT_EQ(ShopDataConfig().GetShopIDFromItem(1), number) << written;
+    }
+    Run("ConfigData = {ItemConfig = {GetShopIdByItem = function() return {} end}}");
+    EXPECT_THROW(ShopDataConfig().GetShopIDFromItem(1), engine::lua::ScriptError);
 }
 
 TEST_F(TablesTest, WholeTablesAreReadOnce) {

@@ -9,6 +9,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 #include "engine/io/Settings.h"
+#include "engine/render/Camera.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -69,6 +70,15 @@ TEST_F(CoreEntryTest, ManagersAreMadeOnceAndOnlySomeAnew) {
     CoreEntry::CoreInit();
     EXPECT_TRUE(CoreEntry::gBaseTool());
     EXPECT_TRUE(CoreEntry::gArborSystem());
+}
+
+TEST_F(CoreEntryTest, TheMainCameraStaysTheOneThatAFullPanelSwitchesOff) {
+    engine::SceneObject& object = engine::SceneObject::Create("camera");
+    object.tag = "MainCamera";
+    auto& camera = object.Add<engine::Camera>();
+    EXPECT_EQ(CoreEntry::GetMainCamera(), &camera);
+    camera.SetEnabled(false);
+    EXPECT_EQ(CoreEntry::GetMainCamera(), &camera);
 }
 
 TEST_F(CoreEntryTest, EveryManagerIsRegisteredUnlessStillToCome) {

@@ -63,13 +63,21 @@ TEST_F(LogTest, ScriptsFillTheirLinesAndReadTheRecords) {
         log.LogWarning('{0}')
         log.LogAI('off')
         log.WriteLog('written', 2)
+        log.Log('{0} {1} {2} {3:D2} {4} {5}', true, false, nil, 7, 'x', setmetatable({}, {__tostring = function() return 'row' end}))
+        log.DebugLog('{0}', Orvex.CoreEntry.CoreRootObj)
+        log.WarningLog('{0} {1}', 1, 2)
+        log.ErrorLog('{0}', 'wrong')
+        log.WriteLog(0, 'net', 'for the file')
+        log.Log(1, 'net', 'for the file')
+        log.SaveStackTrace('where')
         log.LogCallback('kept', 'stack', 0))");
-    EXPECT_EQ(log.All(), "a 5\none of 2.5\na line\n{0}\nwritten\n");
+    EXPECT_EQ(log.All(),
+              "a 5\none of 2.5\na line\n{0}\nwritten\nTrue False nil 07 x row\nSceneObject CoreRoot\n1 2\nwrong\n");
     EXPECT_EQ(log.lines.at(2).kind, Kind::Warning);
     EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.Records[1].Condition").at(0).As<std::string>(), "kept");
     EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.MaxLogRecord").at(0).As<int>(), 20);
     LogMgr::SetLogSwitch(false);
-    LuaMgr::DoString("Orvex.LogMgr.ErrorLog('always')");
+    LuaMgr::DoString("Orvex.LogMgr.ErrorLog('always') Orvex.LogMgr.ErrorLog('{0}', 'while debugging')");
     EXPECT_EQ(log.lines.back().text, "always");
 }
 

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "client/actors/MainPlayer.h"
+#include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
@@ -125,6 +127,15 @@ TEST_F(StartTest, TheServerLeadsThePlayerFromMapToMap) {
     }
     EXPECT_EQ(server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN), 4);
     EXPECT_FALSE(log.Has("traceback") || log.Has("damaged")) << log.All();
+}
+
+TEST_F(StartTest, WhoIsRevivedByAScriptStandsWhereTheMapBegins) {
+    LogIn();
+    EXPECT_GT(ConfigDataMgr::Instance().Ride().GetModelID(1), 0) << "the profession chooses the mount's model";
+    Run("player = Orvex.CoreEntry.gActorMgr.MainPlayer "
+        "player:SetPosition({x = 60, y = 0, z = 30}) player:Recover(true)");
+    const engine::Vec3 place = MainPlayer()->GetPosition();
+    EXPECT_TRUE(engine::Approximately(place, {48, 0, 48})) << place.x << " " << place.z;
 }
 
 TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {

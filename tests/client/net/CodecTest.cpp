@@ -103,6 +103,12 @@ TEST_F(CodecTest, TextsHaveAFixedWidthOrALength) {
         EXPECT_EQ(in.ReadString(c.width), c.back);
         EXPECT_EQ(in.Left(), 0);
     }
+    // The last text of a message may end with its letters.
+    const engine::Bytes message{1, 0, 'a', 0, 1, 0, 'b'};
+    NetReadBuffer in;
+    in.Init(message, 0, 7);
+    EXPECT_EQ(in.ReadString(0) + in.ReadString(0), "ab");
+    EXPECT_EQ(in.Left(), 0);
 }
 
 TEST_F(CodecTest, NothingIsReadOrWrittenBeyondTheEnd) {

@@ -32,8 +32,7 @@ protected:
 
 TEST_F(ServerListTest, TheDocumentIsReadAsAWholeOrNotAtAll) {
     for (const char* bad : {"<Root><server><a id='1'/></server>", "<Roots/>", ""}) {
-        list.ReadServerList(bad);
-        EXPECT_FALSE(list.IsSuccess()) << bad;
+        EXPECT_FALSE(list.ReadServerList(bad) || list.IsSuccess()) << bad;
     }
     EXPECT_TRUE(list.ServersList().empty());
     list.ReadServerList(document);
@@ -55,12 +54,15 @@ TEST_F(ServerListTest, TheDocumentIsReadAsAWholeOrNotAtAll) {
     EXPECT_EQ(list.ServerGroup()[0].name, "West");
 }
 
-TEST_F(ServerListTest, AFailedDownloadIsRepeatedAfterGrowingPauses) {
+TEST_F(ServerListTest, AFailedOrUnreadableDownloadIsRepeatedAfterGrowingPauses) {
     std::atomic<int> requests = 0;
     engine::HttpServer web([&](const engine::HttpServerRequest& request) {
         engine::HttpAnswer answer;
-        answer.status = request.path == "ServerList.xml" && ++requests > 3 ? 200 : 503;
-        answer.body.assign(document, document + std::strlen(document));
+        // First a public network's own page.
+        const int number = ++requests;
+        answer.status = request.path == "ServerList.xml" && (number == 1 || number > 4) ? 200 : 503;
+        const char* body = number == 1 ? "<html><body>Welcome!<br></body></html>" : document;
+        answer.body.assign(body, body + std::strlen(body));
         return answer;
     });
     Put("Data/UpSetting.txt", "ServerUrl = " + web.Url());
@@ -78,5 +80,6 @@ TEST_F(ServerListTest, AFailedDownloadIsRepeatedAfterGrowingPauses) {
     EXPECT_GE(failures[1] - failures[0], 0.9);  // seconds; the download itself adds to them
     EXPECT_GE(failures[2] - failures[1], 1.9);
     list.LoadServerList("");  // loaded already
-    EXPECT_EQ(requests, 4);
+    EXPECT_EQ(requests, 5);
+    EXPECT_TRUE(log.Has("The server list " + web.Url() + "ServerList.xml can't be read")) << log.All();
 }
