@@ -6,6 +6,8 @@
 #include "engine/core/Tree.h"
 #include "engine/render/Picture.h"
 #include "engine/resource/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
 #include "tests/support/engine/LargeModel.h"
 
 using namespace engine;
@@ -30,6 +32,53 @@ struct Theatre {
 };
 
 }  // namespace
+
+/// The longest frame while the process loads its first model: no shader is compiled yet. At most 8 milliseconds.
+static void FirstModel(benchmark::State& state) {
+    Theatre stage;
+    for (auto _ : state) {
+        auto load = Resources::Current().LoadLater("Large", typeid(Template));
+        double longest = 0;
+        while (!load->done) {
+            longest = std::max(longest, SecondsOf([&] { stage.world.Frame(0.016f); }));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        state.SetIterationTime(longest);
+        state.counters["frame_ms"] = longest * 1000;
+    }
+}
+BENCHMARK(FirstModel)->UseManualTime()->Iterations(1);
+
+/// The longest frame while panels come with new characters, until the font's texture is full and for some panels more.
+/// At most 8 milliseconds.
+static void NewGlyphs(benchmark::State& state) {
+    double longest = 1e9;
+    for (auto _ : state) {
+        Theatre stage;
+        auto& screen = SceneObject::CreateElement("screen");
+        screen.Add<Canvas>();
+        const AssetPtr<Font> font = Fonts::Current().Default();
+        double frame = 0;
+        int next = 0x4E00;  // of the Chinese ones
+        for (int panelsLeft = 5; panelsLeft > 0; panelsLeft -= font->Rebuilds() > 0) {
+            auto& panel = SceneObject::CreateElement("panel", &screen.GetNode());
+            for (int label = 0; label < 10; ++label) {
+                std::string& text = SceneObject::CreateElement("label", &panel.GetNode()).Add<Text>().text;
+                for (int i = 0; i < 20; ++i, ++next)
+                    for (int byte : {0xE0 | next >> 12, 0x80 | (next >> 6 & 63), 0x80 | (next & 63)})
+                        text += static_cast<char>(byte);
+            }
+            for (int i = 0; i < 10; ++i) {
+                frame = std::max(frame, SecondsOf([&] { stage.world.Frame(0.016f); }));
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            }
+        }
+        longest = std::min(longest, frame);
+        state.SetIterationTime(frame);
+    }
+    state.counters["frame_ms"] = longest * 1000;
+}
+BENCHMARK(NewGlyphs)->UseManualTime()->Iterations(5);
 
 /// The longest frame while a large model is loaded and then shown, against loading it at once. At most 0.1.
 static void LargeModel(benchmark::State& state) {

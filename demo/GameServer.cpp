@@ -128,6 +128,10 @@ void GameServer::DropEnded() {
 void GameServer::Handle(GameLink& link, const Request& request) {
     std::lock_guard guard(m_lock);
     m_requests.push_back(request);
+    if (m_faults.cutAt == request.id) {
+        m_faults.cutAt = 0;
+        return link.m_socket->Close();
+    }
     auto answer = m_answers.find(request.id);
     if (answer != m_answers.end()) answer->second(link, request);
     if (link.role)

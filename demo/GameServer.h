@@ -22,6 +22,7 @@ struct LinkFaults {
     float delay = 0;                                   // seconds before each message
     size_t piece = 0;                                  // sends in pieces of so many bytes; 0: at once
     bool silent = false;                               // answers nothing
+    int16_t cutAt = 0;                                 // ends the link at the next request of that id
     std::function<void(engine::Bytes& frame)> damage;  // changes each frame on its way
 };
 

@@ -281,6 +281,13 @@ private:
         Send(NetMsgDef::S_CHANGEEND, change);
     }
 
+    void Cut(GameLink&, Actor&, Words& words) {
+        if (auto id = Next<int16_t>(words))
+            m_server.Misbehave({.cutAt = id});
+        else
+            m_server.CutLinks();
+    }
+
     GameServer& m_server;
     std::map<std::string, Actor> m_actors;
     int64_t m_nextID;
@@ -308,6 +315,7 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"look", &Stage::Look},        // what value: a player's, by the types in ShowChanges.cpp
     {"morph", &Stage::Morph},      // [row time]
     {"unmorph", &Stage::Unmorph},
+    {"cut", &Stage::Cut},  // [id]: the link ends now, or at the next request of that id
 };
 
 }  // namespace

@@ -23,7 +23,26 @@ local function Connect(onUp)
     onLink = onUp
     Orvex.NetLogicGame.Instance:connectGame(server.ip, server.port)
 end
-On(Events.GE_ConnectedGame, function(_, event) if onLink then onLink(event.objParameter) end end)
+On(Events.GE_ConnectedGame, function(_, event) if onLink and event then onLink(event.objParameter) end end)
+
+-- From the start of a login until the first map loads, or until it has failed.
+local isLoggingIn = false
+local answerTime = 15  -- seconds
+local answer           -- the wait for it
+
+local function StopWaiting()
+    if answer then answer:Kill(false) end
+end
+
+local function Fail(text)
+    if not isLoggingIn then return end
+    isLoggingIn = false
+    StopWaiting()
+    Orvex.CoreEntry.netMgr:forceClose()
+    tell(text, true)
+end
+local function FailUnanswered() Fail(Common.GetDoc(10002)) end
+local function Refuse(result) Fail(Common.GetDoc(10003, tostring(result))) end
 
 -- `onStatus` gets the lines to show, and whether that was the end of it.
 function Login.Start(chosen, name, onStatus)
@@ -33,11 +52,18 @@ function Login.Start(chosen, name, onStatus)
         onStatus(text, isOver)
     end
     tell(Common.GetDoc(10001), false)
+    isLoggingIn = true
     Connect(function(isUp)
-        if not isUp then return tell(Common.GetDoc(10002), true) end
+        if not isUp then return FailUnanswered() end
+        answer = Tween.Wait(answerTime):OnDone(FailUnanswered)
         Orvex.NetLogicGame.Instance:SendReqcLogin(account, '', '', server.id, os.time(), 1, '', '', '', '', '', '', '')
     end)
 end
+
+On(Events.GE_CONNECT_CLOSE, FailUnanswered)
+On(Events.GE_CONNECT_IOError, FailUnanswered)
+On(Events.GE_SC_ENTER_SCENE, StopWaiting)
+On(Events.GE_BEGIN_LOADSCENE, function() isLoggingIn = false end)
 
 -- With the same account, after the player has left the game.
 function Login.Again() Login.Start(server, account, Log) end
@@ -45,7 +71,7 @@ function Login.Again() Login.Start(server, account, Log) end
 local roles = Orvex.RoleMgr.Instance
 
 On(Events.GE_LOGIN_MSG, function(_, event)
-    if not roles.IsLogin then tell(Common.GetDoc(10003, tostring(event.intParameter)), true) end
+    if event and not roles.IsLogin then Refuse(event.intParameter) end
 end)
 
 -- The role that the player used last.
@@ -63,13 +89,15 @@ On(Events.GE_SC_ROLE_INFO, function()
 end)
 
 On(Events.GE_SC_CREATE_ROLE, function(role)
-    if role.Result ~= 0 then return tell(Common.GetDoc(10003, tostring(role.Result)), true) end
+    if not role then return end
+    if role.Result ~= 0 then return Refuse(role.Result) end
     Enter()
 end)
 
 On(Events.GE_SC_ENTER_GAME, function(_, event)
+    if not event then return end
     Log('Game entered: result ' .. event.intParameter)
-    if event.intParameter ~= 0 then tell(Common.GetDoc(10003, tostring(event.intParameter)), true) end
+    if event.intParameter ~= 0 then Refuse(event.intParameter) end
 end)
 
 -- Once a login.
@@ -103,7 +131,11 @@ local function Reconnect(triesLeft)
         Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
     end)
 end
-On(Events.GE_ReconnectEvent, function() if server then Reconnect(reconnectTries) end end)
+On(Events.GE_ReconnectEvent, function()
+    -- Nobody is in the game yet: the player begins anew.
+    if isLoggingIn then return Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end
+    if server then Reconnect(reconnectTries) end
+end)
 
 -- To a server for several worlds and back. Each side knows the player by the cookie of the last login.
 local isMoving = false

@@ -9,9 +9,17 @@ function Net:OnDispatchMsg(id, reader)
     if handler then handler(reader) end
 end
 
--- From the first message that can't be sent until there is a new link. The client itself notices later.
+-- From the first message that can't be sent until there is a new link.
 Net.isBroken = false
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CONNECT_IOError, function() Net.isBroken = true end, false)
+
+-- In the world it is made anew at once: the heartbeat would notice only after half a minute.
+Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CONNECT_IOError, function()
+    Net.isBroken = true
+    if Orvex.MapMgr.Instance.CurMapType <= Orvex.MapMgr.Map_Login then return end
+    local net = Orvex.CoreEntry.netMgr
+    net:forceClose()
+    net.Reconnect:StartReconnect()
+end, false)
 
 -- Called once the client knows its own messages, at each connect.
 function Net:OnRegisterMsgType() self.isBroken = false end

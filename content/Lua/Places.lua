@@ -38,6 +38,6 @@ end, false)
 -- Doors with the condition "wolf" open when the player sees one die.
 local wolves = {[10001] = true, [10002] = true}
 core.gEventMgr:AddListener(events.GE_SC_OBJ_DEAD, function(_, parameter)
-    local actor = core.gActorMgr:GetActorByServerID(parameter.msgParameter.ID)
+    local actor = parameter and core.gActorMgr:GetActorByServerID(parameter.msgParameter.ID)
     if actor and wolves[actor.ConfigID] then Raise(events.GE_DOOR_CONDITION, {stringParameter = 'wolf'}) end
 end, false)

@@ -156,8 +156,9 @@ public:
         curl_off_t sent = 0;
         curl_easy_getinfo(m_curl, CURLINFO_SIZE_UPLOAD_T, &sent);
         if (std::exchange(m_sent, sent) != sent) m_lastByte = Clock::now();
-        if (m_request.stallTimeout > 0 && SecondsSince(m_lastByte) > m_request.stallTimeout)
-            Fail("No data came for too long");
+        if (done || m_request.stallTimeout <= 0 || SecondsSince(m_lastByte) <= m_request.stallTimeout) return;
+        result.stalled = true;
+        Fail("No data came for too long");
     }
 
     void Fail(std::string error) {

@@ -32,8 +32,9 @@ struct HttpRequest {
 };
 
 struct HttpResult {
-    std::string error;  // empty when all went well; answers from status 400 on are errors
-    int status = 0;     // 0 without an answer, and for files
+    std::string error;     // empty when all went well; answers from status 400 on are errors
+    int status = 0;        // 0 without an answer, and for files
+    bool stalled = false;  // ended because no byte came for too long
     Bytes bytes;
 
     explicit operator bool() const { return error.empty(); }

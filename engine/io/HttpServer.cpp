@@ -212,7 +212,9 @@ struct HttpServer::Parts {
             auto count = static_cast<size_t>(std::min(pieceSize, end - sent));
             client.socket->Send(ByteView(answer.body).subspan(static_cast<size_t>(sent), count), patience);
         }
-        if (answer.stopAfter >= 0) Receive(client);  // until the client gives up
+        // Until the client gives up, however long that takes.
+        for (uint8_t more; answer.stopAfter >= 0 && !client.socket->Receive({&more, 1}, patience);) {
+        }
         return answer.tellsLength && answer.stopAfter < 0 && answer.cutAfter < 0;
     }
 

@@ -121,6 +121,8 @@ void TcpSocket::Send(ByteView bytes, float seconds) {
     double deadline = Now() + static_cast<double>(seconds);
     while (!bytes.empty()) {
         if (!Wait(POLLOUT, deadline)) Fail("Nothing can be sent", ETIMEDOUT);
+        // The system would take one more piece.
+        if (!m_connected) Fail("The other side has ended the link", EPIPE);
         ssize_t count = send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
         if (count < 0 && errno != EAGAIN && errno != EINTR) Fail("Nothing can be sent", errno);
         if (count <= 0) continue;

@@ -37,8 +37,8 @@ public:
     /// What has arrived, at most the span's size: waits up to that many seconds for the first byte, and gives none when
     /// there was none. 0 bytes: the other side has ended the link. Throws SocketError.
     std::optional<size_t> Receive(std::span<uint8_t> into, float seconds);
-    /// All bytes. Throws SocketError, also when the other side takes none for that many seconds: part may be sent by
-    /// then.
+    /// All bytes. Throws SocketError, also when the other side takes none for that many seconds, or has ended the link
+    /// as Receive saw: part may be sent by then.
     void Send(ByteView bytes, float seconds);
 
     void SetNoDelay(bool on);

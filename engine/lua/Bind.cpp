@@ -1,4 +1,6 @@
+#include <array>
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 #include "engine/core/Values.h"
@@ -85,24 +87,31 @@ int FirstArgument(lua_State* lua, const Member& member, const engine::Function::
     return isArgument ? 1 : 2;
 }
 
-// How well the arguments on the stack fit the method, -1 for not at all; what has a default may be missing.
-int Fit(lua_State* lua, const Member& member, const Method& method) {
+// How well the arguments on the stack fit a method, the larger the better; none when they don't. It counts, in this
+// order: the missing ones without a default (below 0), how well those given fit, the missing ones with a default.
+using Fitness = std::optional<std::array<int, 3>>;
+
+Fitness FitnessOf(lua_State* lua, const Member& member, const Method& method) {
     const engine::Function::Signature& signature = *method.function.signature;
     int first = FirstArgument(lua, member, signature);
     int needed = signature.count - static_cast<int>(method.defaults.size());
-    if (!signature.isStatic && !BoxAt(lua, 1)) return -1;
-    if (CountFrom(lua, first) > signature.count) return -1;
+    if (!signature.isStatic && !BoxAt(lua, 1)) return {};
+    if (CountFrom(lua, first) > signature.count) return {};
     // Too few for the static: the form that needs the object is meant.
-    if (signature.isStatic && first == 2 && CountFrom(lua, first) < needed) return -1;
-    int all = 0;
+    if (signature.isStatic && first == 2 && CountFrom(lua, first) < needed) return {};
+    int missing = 0, fit = 0, defaults = 0;
     for (int i = 0; i < signature.count; ++i) {
-        if (i >= needed && lua_isnoneornil(lua, first + i)) continue;
-        int fit = signature.fits[i](lua, first + i);
-        if (!fit) return -1;
-        // A missing text or object may be an empty one, but speaks for no overload.
-        if (!lua_isnone(lua, first + i)) all += fit;
+        const bool isMissing = lua_isnone(lua, first + i);
+        if (i >= needed && lua_isnoneornil(lua, first + i)) {
+            defaults += isMissing;
+            continue;
+        }
+        // A missing text or object may be an empty one.
+        int here = signature.fits[i](lua, first + i);
+        if (!here) return {};
+        isMissing ? ++missing : fit += here;
     }
-    return all;
+    return {{-missing, fit, -defaults}};
 }
 
 void FillDefaults(lua_State* lua, const Method& method, int first) {
@@ -133,9 +142,9 @@ int Named(lua_State* lua, const Member& member, Call&& call) {
 const Method& BestMethod(lua_State* lua, const Member& member) {
     if (member.methods.size() == 1) return *member.methods.front();
     const Method* best = nullptr;
-    int most = -1;
+    Fitness most;
     for (const Method* method : member.methods)
-        if (int fit = Fit(lua, member, *method); fit > most) best = method, most = fit;
+        if (Fitness fitness = FitnessOf(lua, member, *method); fitness > most) best = method, most = fitness;
     if (best) return *best;
     std::string came;
     bool hasSelf = !member.methods.front()->function.signature->isStatic;

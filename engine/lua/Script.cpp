@@ -58,14 +58,20 @@ void WriteKey(lua_State* lua) {
     lua_pop(lua, 2);
 }
 
+// Editors may have put a byte order mark before the text.
+int LoadText(lua_State* lua, std::string_view text, const std::string& chunkName) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (text.starts_with(mark)) text.remove_prefix(mark.size());
+    return luaL_loadbufferx(lua, text.data(), text.size(), chunkName.c_str(), "t");
+}
+
 int Load(lua_State* lua) {
     auto* loader = static_cast<Environment::Loader*>(lua_touserdata(lua, lua_upvalueindex(1)));
     std::string name = luaL_checkstring(lua, 1), failure;
     try {
         if (auto text = (*loader)(name)) {
             std::string chunk = "@" + name + ".lua";
-            if (luaL_loadbufferx(lua, reinterpret_cast<const char*>(text->data()), text->size(), chunk.c_str(), "t") ==
-                LUA_OK) {
+            if (LoadText(lua, {reinterpret_cast<const char*>(text->data()), text->size()}, chunk) == LUA_OK) {
                 lua_pushstring(lua, chunk.c_str() + 1);
                 return 2;
             }
@@ -328,7 +334,7 @@ void Environment::AddLoader(Loader loader) {
 std::vector<Value> Environment::RunAll(std::string_view text, const std::string& chunkName, const Table& globals) {
     lua_State* lua = m_core->lua;
     if (!lua) return {};
-    if (luaL_loadbufferx(lua, text.data(), text.size(), chunkName.c_str(), "t") != LUA_OK) {
+    if (LoadText(lua, text, chunkName) != LUA_OK) {
         std::string message = lua_tostring(lua, -1);
         lua_pop(lua, 1);
         throw ScriptError(message);

@@ -250,7 +250,7 @@ public:
                 if (detail::TakeWritten(call.Lua(), result)) return result;
             // "There is none", as many scripts say it.
             if (bool answer = true; TakeBool(call.Lua(), -1, answer) && !answer) return otherwise;
-            throw ScriptError(detail::CallText(name, arguments...) + " should give another kind of result, not " +
+            throw ScriptError(detail::CallText(name, arguments...) + " should give " + Expected<R>() + ", not " +
                               TypeNameAt(call.Lua(), -1));
         }
     }
@@ -345,6 +345,9 @@ void LuaFunction<R(A...)>::Find() {
 template <class V>
     requires ClassType<V> && std::is_base_of_v<Value, V>
 struct Stack<V> {
+    static constexpr const char* expected = std::is_same_v<V, Value>   ? "a value"
+                                            : std::is_same_v<V, Table> ? "a table"
+                                                                       : "a function";
     static void Push(lua_State* lua, const V& value) { PushValue(lua, value); }
     static bool TryTake(lua_State* lua, int index, V& value) {
         Value any;
@@ -360,6 +363,7 @@ struct Stack<V> {
 
 template <>
 struct Stack<Any> {
+    static constexpr const char* expected = "a value";
     static void Push(lua_State* lua, const Any& value) { value.Push(lua); }
     static bool TryTake(lua_State* lua, int index, Any& value) { return value = Any::Take(lua, index), true; }
 };
@@ -386,6 +390,7 @@ std::function<int(lua_State*)> Callable(F function) {
 /// Callables cross both ways; none is nil.
 template <class R, class... A>
 struct Stack<std::function<R(A...)>> {
+    static constexpr const char* expected = "a function";
     static void Push(lua_State* lua, const std::function<R(A...)>& value) {
         value ? PushFunction(lua, detail::Callable<R, A...>(value)) : PushNil(lua);
     }
@@ -404,6 +409,7 @@ struct Stack<std::function<R(A...)>> {
 };
 template <class R, class... A>
 struct Stack<Delegate<R(A...)>> {
+    static constexpr const char* expected = "a function";
     struct Script final : ScriptCall<R(A...)> {
         explicit Script(Function<R(A...)> f) : function(std::move(f)) {}
         R operator()(A... arguments) override { return function(static_cast<A&&>(arguments)...); }
@@ -426,6 +432,7 @@ struct Stack<Delegate<R(A...)>> {
 
 template <class... A>
 struct Stack<Callback<void(A...)>> {
+    static constexpr const char* expected = "a function";
     static void Push(lua_State* lua, const Callback<void(A...)>& value) {
         value ? PushFunction(lua, detail::Callable<void, A...>(value)) : PushNil(lua);
     }

@@ -57,7 +57,8 @@ void PushObject(lua_State* lua, Object* object) {
     if (!object) return lua_pushnil(lua);
     Box box;
     auto* component = dynamic_cast<Component*>(object);
-    box.type = component ? &component->Type() : &DynamicType(typeid(*object), TypeOf<Object>());
+    box.type = component ? &component->Type() : FindType(typeid(*object));
+    if (!box.type) box.type = &TypeOf<Object>();
     box.id = object->Id();
     // Objects count as negative keys, addresses are positive.
     const lua_Integer key = -static_cast<lua_Integer>(uint64_t{box.id.generation} << 31 | box.id.slot) - 1;
@@ -228,9 +229,10 @@ Object& LivingObject(lua_State* lua, int index) {
     return *object;
 }
 
-const TypeInfo& DynamicType(const std::type_info& dynamic, const TypeInfo& fallback) {
-    const TypeInfo* type = FindType(dynamic);
-    return type ? *type : fallback;
+void PushPart(lua_State* lua, void* part, const TypeInfo& type, void* whole, const std::type_info& wholeType,
+              std::shared_ptr<void> owner) {
+    const TypeInfo* known = FindType(wholeType);
+    PushPointer(lua, known ? whole : part, known ? *known : type, std::move(owner));
 }
 
 }  // namespace engine::lua

@@ -74,8 +74,9 @@ int NumberFit(lua_State* lua, int index, bool isReal, size_t bytes);
 bool IsNumber(lua_State* lua, int index);
 [[noreturn]] void ThrowBadSelf(lua_State* lua, int index);
 Object& LivingObject(lua_State* lua, int index);
-/// The type of what the pointer really points to, where that is registered.
-const TypeInfo& DynamicType(const std::type_info& dynamic, const TypeInfo& fallback);
+/// A value that is part of a whole: as the whole where that one's type is registered, else as the part.
+void PushPart(lua_State* lua, void* part, const TypeInfo& type, void* whole, const std::type_info& wholeType,
+              std::shared_ptr<void> owner = nullptr);
 
 template <class V>
 concept ClassType = std::is_class_v<V>;
@@ -98,10 +99,10 @@ std::string Expected() {
         return "a list, each item " + Expected<typename Stack<V>::Item>();
     else if constexpr (requires { typename Stack<V>::Target; })
         return TypeOf<std::remove_const_t<typename Stack<V>::Target>>().name;
-    else if constexpr (requires { Stack<V>::expected; })
-        return Stack<V>::expected;
+    else if constexpr (requires { typename Stack<V>::Inner; })
+        return Expected<typename Stack<V>::Inner>();
     else
-        return "another kind of value";
+        return Stack<V>::expected;
 }
 template <class V>
 V Take(lua_State* lua, int index) {
@@ -293,6 +294,7 @@ struct Stack<std::vector<T>> {
 };
 template <class T>
 struct Stack<std::optional<T>> {
+    using Inner = T;
     static void Push(lua_State* lua, const std::optional<T>& value) {
         value ? lua::Push<T>(lua, *value) : PushNil(lua);
     }
@@ -330,8 +332,8 @@ struct Stack<T*> {
             else
                 PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<std::remove_const_t<T>>());
         } else if constexpr (std::is_polymorphic_v<T>) {
-            PushPointer(lua, const_cast<void*>(dynamic_cast<const void*>(value)),
-                        DynamicType(typeid(*value), TypeOf<T>()));
+            PushPart(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<T>(),
+                     const_cast<void*>(dynamic_cast<const void*>(value)), typeid(*value));
         } else {
             PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<T>());
         }
@@ -358,8 +360,8 @@ struct Stack<std::shared_ptr<T>> {
         if (!value) return PushNil(lua);
         auto owner = std::const_pointer_cast<std::remove_const_t<T>>(value);
         if constexpr (std::is_polymorphic_v<T>)
-            PushPointer(lua, dynamic_cast<void*>(owner.get()),
-                        DynamicType(typeid(*value), TypeOf<std::remove_const_t<T>>()), owner);
+            PushPart(lua, owner.get(), TypeOf<std::remove_const_t<T>>(), dynamic_cast<void*>(owner.get()),
+                     typeid(*value), owner);
         else
             PushPointer(lua, owner.get(), TypeOf<std::remove_const_t<T>>(), owner);
     }

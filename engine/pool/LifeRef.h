@@ -62,6 +62,7 @@ private:
 /// Scripts get the object itself.
 template <class T>
 struct lua::Stack<LifeRef<T>> {
+    using Target = T;
     template <class State>
     static void Push(State* lua, const LifeRef<T>& value) {
         Stack<T*>::Push(lua, value.Get());

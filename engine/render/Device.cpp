@@ -5,6 +5,9 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdlib>
+#include <utility>
+
+#include "engine/render/KeptVertices.h"
 
 namespace engine {
 
@@ -48,7 +51,19 @@ void Attribute(GLuint index, int count, GLenum type, bool normalized, size_t str
                           reinterpret_cast<void*>(offset));
 }
 
+void DescribeLoose(uint32_t array, uint32_t buffer) {
+    constexpr size_t stride = sizeof(UiVertex);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    Attribute(0, 3, GL_FLOAT, false, stride, offsetof(UiVertex, position));
+    Attribute(2, 2, GL_FLOAT, false, stride, offsetof(UiVertex, uv));
+    Attribute(3, 4, GL_UNSIGNED_BYTE, true, stride, offsetof(UiVertex, color));
+    Attribute(4, 1, GL_FLOAT, false, stride, offsetof(UiVertex, slot));
+}
+
 }  // namespace
+
+KeptVertices::~KeptVertices() { Device::Forget(*this); }
 
 Device* Device::Current() { return atExit ? nullptr : device; }
 
@@ -63,12 +78,7 @@ Device::Device() {
     m_recordBuffer = NewBuffer();
     m_looseBuffer = NewBuffer();
     m_looseArray = NewArray();
-    glBindVertexArray(m_looseArray);
-    glBindBuffer(GL_ARRAY_BUFFER, m_looseBuffer);
-    Attribute(0, 3, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, position));
-    Attribute(2, 2, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, uv));
-    Attribute(3, 4, GL_UNSIGNED_BYTE, true, sizeof(LooseVertex), offsetof(LooseVertex, color));
-    Attribute(4, 1, GL_FLOAT, false, sizeof(LooseVertex), offsetof(LooseVertex, slot));
+    DescribeLoose(m_looseArray, m_looseBuffer);
     glGenTextures(static_cast<GLsizei>(m_poseTextures.size()), m_poseTextures.data());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -160,7 +170,23 @@ void Device::BindTexture(int unit, const Texture* texture) {
     texture->m_applied = wanted;
 }
 
+void Device::Copy(const Texture& from, const Texture& to) {
+    if (!to.m_texture) Make(to);
+    GLint bound = 0;
+    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &bound);
+    GLuint framebuffer = 0;
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from.m_texture, 0);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, to.m_texture);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, from.m_width, from.m_height);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(bound));
+    glDeleteFramebuffers(1, &framebuffer);
+}
+
 void Device::Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels) {
+    if (!texture.m_texture) Make(texture);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height,
@@ -222,7 +248,7 @@ void Device::BindDepth(int unit) {
 void Device::Clear(bool colors, Color color) {
     glDepthMask(GL_TRUE);
     glClearColor(color.r, color.g, color.b, color.a);
-    glClear(colors ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
+    if (draws) glClear(colors ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
 }
 
 void Device::SetState(const DrawState& state, bool invertWinding) {
@@ -272,7 +298,7 @@ void Device::SetRecords(std::span<const uint32_t> records) {
     Fill(GL_ARRAY_BUFFER, m_recordBuffer, records, GL_STREAM_DRAW);
 }
 
-void Device::SetLoose(std::span<const LooseVertex> vertices) {
+void Device::SetLoose(std::span<const UiVertex> vertices) {
     Fill(GL_ARRAY_BUFFER, m_looseBuffer, vertices, GL_STREAM_DRAW);
 }
 
@@ -317,7 +343,7 @@ void Device::Make(const Mesh& mesh) {
 }
 
 void Device::DrawMesh(const Mesh& mesh, size_t part, size_t firstRecord, size_t count) {
-    if (mesh.m_changed) Make(mesh);
+    Upload(mesh);
     const auto& parts = mesh.Data().parts;
     size_t first = 0;
     for (size_t i = 0; i < part; ++i) first += parts[i].size();
@@ -331,6 +357,19 @@ void Device::DrawMesh(const Mesh& mesh, size_t part, size_t firstRecord, size_t 
 
 void Device::DrawLoose(size_t first, size_t count) {
     glBindVertexArray(m_looseArray);
+    if (draws) glDrawArrays(GL_TRIANGLES, static_cast<GLint>(first), static_cast<GLsizei>(count));
+}
+
+void Device::DrawKept(const KeptVertices& vertices, size_t first, size_t count) {
+    auto& [array, buffer] = vertices.m_buffers;
+    if (!array) {
+        array = NewArray();
+        buffer = NewBuffer();
+        DescribeLoose(array, buffer);
+    }
+    if (std::exchange(vertices.m_changed, false))
+        Fill<UiVertex>(GL_ARRAY_BUFFER, buffer, vertices.m_vertices, GL_DYNAMIC_DRAW);
+    glBindVertexArray(array);
     if (draws) glDrawArrays(GL_TRIANGLES, static_cast<GLint>(first), static_cast<GLsizei>(count));
 }
 
@@ -355,6 +394,12 @@ void Device::Forget(Mesh& mesh) {
     if (!Current() || !mesh.m_buffers[0]) return;
     glDeleteVertexArrays(1, &mesh.m_buffers[0]);
     glDeleteBuffers(2, &mesh.m_buffers[1]);
+}
+
+void Device::Forget(KeptVertices& vertices) {
+    if (!Current() || !vertices.m_buffers[0]) return;
+    glDeleteVertexArrays(1, &vertices.m_buffers[0]);
+    glDeleteBuffers(1, &vertices.m_buffers[1]);
 }
 
 }  // namespace engine

@@ -37,13 +37,8 @@ public:
     int viewProjection = -1, fromPicture = -1, canvas = -1, clip = -1;
 };
 
-/// One vertex of loose triangles, as the card reads it.
-struct LooseVertex {
-    Vec3 position;
-    Vec2 uv;
-    uint32_t color;
-    float slot;  // which of several textures
-};
+class KeptVertices;
+struct UiVertex;
 
 class Device {
 public:
@@ -70,13 +65,20 @@ public:
     /// Uploads what the following draws refer to.
     void SetPoses(std::span<const Vec4> rows);
     void SetRecords(std::span<const uint32_t> records);
-    void SetLoose(std::span<const LooseVertex> vertices);
+    void SetLoose(std::span<const UiVertex> vertices);
+    /// Ahead of its first drawing, which does it otherwise.
+    void Upload(const Mesh& mesh) {
+        if (mesh.m_changed) Make(mesh);
+    }
     void DrawMesh(const Mesh& mesh, size_t part, size_t firstRecord, size_t count);
     void DrawLoose(size_t first, size_t count);
+    void DrawKept(const KeptVertices& vertices, size_t first, size_t count);
 
     /// Four bytes each.
     std::vector<uint8_t> ReadPixels(const Texture& texture, int x, int y, int width, int height);
     void Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels);
+    /// Into the lower left corner of another one.
+    void Copy(const Texture& from, const Texture& to);
     /// The next rows of a new texture, about so many bytes; true once the card has them all.
     bool UploadRows(const Texture& texture, size_t bytes);
     /// Stretched into the window's own buffer.
@@ -84,8 +86,9 @@ public:
 
     static void Forget(Texture& texture);
     static void Forget(Mesh& mesh);
+    static void Forget(KeptVertices& vertices);
 
-    /// Everything but the drawing calls themselves.
+    /// Everything but what fills pixels.
     bool draws = true;
 
 private:
@@ -116,6 +119,5 @@ std::string VertexCode(Form form, const std::string& defines);
 std::string FragmentCode(Form form, const std::string& defines, const std::string& surface);
 
 inline constexpr int posesUnit = 15;  // of the texture that holds the poses
-inline constexpr int mostSlots = 8;   // textures of one draw of loose triangles
 
 }  // namespace engine

@@ -4,6 +4,8 @@
 #include <bit>
 #include <limits>
 
+#include "engine/render/KeptVertices.h"
+
 namespace engine {
 
 namespace {
@@ -107,17 +109,19 @@ void DrawList::AddUi(std::span<const UiBatch> batches) {
                            batch.clip->y + batch.clip->height};
         if (m_canvases.size() == 1 || m_canvases.back() != canvas) m_canvases.push_back(canvas);
         Item item{.material = batch.material ? batch.material : &PlainMaterial(), .vertices = batch.vertices};
+        item.kept = batch.kept;
         item.texture = batch.texture ? batch.texture : Texture::White().get();
+        item.textures = batch.textures;
         item.canvas = static_cast<uint32_t>(m_canvases.size() - 1);
         Add(item, batch.order, batch.distance);
     }
 }
 
-void DrawList::AddVertices(const Item& item, int slot) {
+void DrawList::AddVertices(const Item& item, size_t slot) {
     size_t first = m_loose.size();
-    m_loose.resize(first + item.vertices.size());
-    LooseVertex* to = m_loose.data() + first;
-    for (const UiVertex& from : item.vertices) *to++ = {from.position, from.uv, from.color, static_cast<float>(slot)};
+    m_loose.insert(m_loose.end(), item.vertices.begin(), item.vertices.end());
+    if (slot > 0)
+        for (size_t i = first; i < m_loose.size(); ++i) m_loose[i].slot = static_cast<float>(slot);
 }
 
 /// Adds the item to the draw when one call can do both.
@@ -130,12 +134,12 @@ bool DrawList::Join(Call& call, const Item& item) {
         ++call.count;
         return true;
     }
-    if (item.canvas != last.canvas) return false;
-    int slot = 0;
-    while (slot < call.slots && call.textures[static_cast<size_t>(slot)] != item.texture) ++slot;
+    if (item.canvas != last.canvas || item.kept || last.kept) return false;
+    size_t slot = 0;
+    while (slot < call.slots && call.textures[slot] != item.texture) ++slot;
     if (slot == call.slots) {
-        if (item.material != &PlainMaterial() || slot == mostSlots) return false;
-        call.textures[static_cast<size_t>(call.slots++)] = item.texture;
+        if (item.material != &PlainMaterial() || slot == call.textures.size()) return false;
+        call.textures[call.slots++] = item.texture;
     }
     AddVertices(item, slot);
     call.count += item.vertices.size();
@@ -161,12 +165,19 @@ void DrawList::Gather() {
     m_loose.clear();
     for (const Item* item : m_sorted) {
         if (!m_calls.empty() && Join(m_calls.back(), *item)) continue;
-        Call call{item, item->mesh ? m_records.size() : m_loose.size(), item->mesh ? 1 : item->vertices.size()};
+        Call call{item, m_loose.size(), item->vertices.size()};
         call.textures[0] = item->texture;
-        if (item->mesh)
+        if (item->mesh) {
+            call.first = m_records.size();
+            call.count = 1;
             m_records.push_back(item->record);
-        else
+        } else if (item->kept) {
+            call.first = static_cast<size_t>(item->vertices.data() - item->kept->Get().data());
+            if (!item->textures.empty()) call.slots = item->textures.size();
+            std::copy(item->textures.begin(), item->textures.end(), call.textures.begin());
+        } else {
             AddVertices(*item, 0);
+        }
         m_calls.push_back(call);
     }
 }
@@ -182,16 +193,18 @@ void DrawList::Draw(const Mat4& viewProjection, bool invertWinding, Picture::Sta
         const Item& item = *call.item;
         Form form = !item.mesh ? Form::Loose : item.skinned ? Form::Skinned : Form::Still;
         // The shaders know 1, 2, 4 and 8 textures.
-        int slots = call.slots <= 2 ? call.slots : call.slots <= 4 ? 4 : mostSlots;
+        const int slots = static_cast<int>(std::bit_ceil(call.slots));
         const Program* program = device->FindProgram(*item.material, form, 0, slots);
         if (!program) continue;
         device->Use(*program, viewProjection, m_canvases[item.canvas].matrix, m_canvases[item.canvas].clip);
-        device->ApplyValues(*program, *item.material, item.values, item.texture);
+        device->ApplyValues(*program, *item.material, item.values, call.textures[0]);
         if (slots > 1)
             for (int i = 0; i < slots; ++i) device->BindTexture(i, call.textures[static_cast<size_t>(i)]);
         device->SetState(StateOf(*item.material), invertWinding != item.mirrored);
         if (item.mesh)
             device->DrawMesh(*item.mesh, item.part, call.first, call.count);
+        else if (item.kept)
+            device->DrawKept(*item.kept, call.first, call.count);
         else
             device->DrawLoose(call.first, call.count);
         ++statistics.drawCalls;

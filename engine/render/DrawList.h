@@ -46,20 +46,22 @@ private:
         uint32_t record = 0;
         bool skinned = false, mirrored = false;
         std::span<const UiVertex> vertices;
+        const KeptVertices* kept = nullptr;  // that they are a part of
         const Texture* texture = nullptr;
+        std::span<const Texture* const> textures;  // in its place
         uint32_t canvas = 0;
     };
     struct Call {
         const Item* item;
         size_t first, count;
-        std::array<const Texture*, mostSlots> textures{};
-        int slots = 1;
+        std::array<const Texture*, UiBatch::mostTextures> textures{};
+        size_t slots = 1;
     };
 
     void Add(Item item, int order, float distance);
     void Gather();
     bool Join(Call& call, const Item& item);
-    void AddVertices(const Item& item, int slot);
+    void AddVertices(const Item& item, size_t slot);
 
     Vec3 m_eye{0}, m_right{1, 0, 0}, m_up{0, 1, 0}, m_forward{0, 0, 1};
     std::vector<Vec4> m_poses;
@@ -69,7 +71,7 @@ private:
     std::vector<const Item*> m_sorted;
     std::vector<Call> m_calls;
     std::vector<uint32_t> m_records;
-    std::vector<LooseVertex> m_loose;
+    std::vector<UiVertex> m_loose;
 };
 
 }  // namespace engine

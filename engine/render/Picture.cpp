@@ -275,7 +275,7 @@ void Picture::Blit(const AssetPtr<Texture>& image, const AssetPtr<Texture>& targ
     device.ApplyValues(*program, look, nullptr, image.get());
     device.SetState({.depthWrite = false, .depthTest = false, .bothSides = true}, false);
     // One triangle that reaches beyond the corners.
-    const std::array<LooseVertex, 3> cover{
+    const std::array<UiVertex, 3> cover{
         {{{-1, -1, 0}, {0, 0}, ~0u, 0}, {{-1, 3, 0}, {0, 2}, ~0u, 0}, {{3, -1, 0}, {2, 0}, ~0u, 0}}};
     device.SetLoose(cover);
     device.DrawLoose(0, cover.size());

@@ -20,13 +20,14 @@
 ///
 /// The function runs whenever a camera is drawn, and adds the batches of the canvases that this camera shows, each
 /// canvas from back to front; after all cameras it runs once more with none, for what lies on the screen itself, in
-/// pixels from its lower left corner. Keep the vertices of a canvas while it doesn't change, and add the same ones
-/// again. Neighbouring batches with one clip rectangle and without a material become one draw call, also when their
-/// textures differ.
+/// pixels from its lower left corner. Vertices that seldom change belong into `KeptVertices`. Of all others,
+/// neighbouring batches with one clip rectangle and without a material become one draw call, also when their textures
+/// differ.
 ///
 /// In a test: `picture.Open({.width = 200, .height = 100, .hidden = true})`, frames, `picture.PixelAt(x, y)`.
 namespace engine {
 
+class KeptVertices;
 class Light;
 class Renderer;
 
@@ -34,15 +35,21 @@ struct UiVertex {
     Vec3 position{0};  // in canvas space
     Vec2 uv{0};
     uint32_t color = 0xFFFFFFFF;  // 0xRRGGBBAA
+    float slot = 0;               // which of its batch's textures
 };
 
 struct UiBatch {
+    static constexpr size_t mostTextures = 8;
+
     /// Three a triangle. They must stay where they are until the camera is drawn.
     std::span<const UiVertex> vertices;
-    const Texture* texture = nullptr;    // none: white
-    const Material* material = nullptr;  // none: texture times colour
-    std::optional<Rect> clip;            // in canvas space; nothing outside is drawn
-    Mat4 canvas{1};                      // from canvas space into the world or, without a camera, onto the screen
+    /// What they are a part of, when the graphics card keeps them.
+    const KeptVertices* kept = nullptr;
+    const Texture* texture = nullptr;          // none: white
+    std::span<const Texture* const> textures;  // of kept vertices, in its place; several only without a material
+    const Material* material = nullptr;        // none: texture times colour
+    std::optional<Rect> clip;                  // in canvas space; nothing outside is drawn
+    Mat4 canvas{1};                            // from canvas space into the world or, without a camera, onto the screen
     /// Higher orders lie in front, also of the renderers that have one; in one order, nearer canvases do.
     int order = 0;
     float distance = 0;
@@ -96,7 +103,7 @@ public:
     /// The enabled ones, in the order in which they were enabled.
     const std::vector<Camera*>& Cameras() const;
 
-    /// Off: everything is prepared and handed to the graphics card, but for the draw calls themselves. For
+    /// Off: everything is prepared and handed to the graphics card, but for the calls that fill pixels. For
     /// measurements.
     void SetRasterises(bool on);
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/render/Device.h"
+#include "engine/render/Picture.h"
 
 namespace engine {
 
@@ -52,7 +53,7 @@ Program::Program(const std::string& name, const std::string& vertexCode, const s
     canvas = glGetUniformLocation(handle, "_Canvas");
     clip = glGetUniformLocation(handle, "_Clip");
     glUniform1i(glGetUniformLocation(handle, "_Poses"), posesUnit);
-    constexpr int inOrder[mostSlots] = {0, 1, 2, 3, 4, 5, 6, 7};
+    constexpr int inOrder[UiBatch::mostTextures] = {0, 1, 2, 3, 4, 5, 6, 7};
     static const std::set<std::string> setApart{"_ViewProjection", "_FromPicture", "_Canvas",
                                                 "_Clip",           "_Poses",       "_Slots[0]"};
     GLint count = 0, unit = 0;

@@ -57,6 +57,21 @@ AssetPtr<Texture> Texture::MakeTarget(std::string name, int width, int height, b
     return texture;
 }
 
+AssetPtr<Texture> Texture::MakeSheet(std::string name, int width, int height, Format format) {
+    // The card has room for it without being sent any pixels.
+    if (!Device::Current()) return FromPixels(std::move(name), width, height, {}, format);
+    return AssetPtr<Texture>(new Texture(std::move(name), width, height, format, false));
+}
+
+AssetPtr<Texture> Texture::Enlarged(int width, int height) const {
+    AssetPtr<Texture> larger = MakeSheet(name, width, height, m_format);
+    if (!m_pixels.empty())
+        larger->Update(0, 0, m_width, m_height, m_pixels);
+    else if (m_texture && Device::Current())
+        Device::Current()->Copy(*this, *larger);
+    return larger;
+}
+
 AssetPtr<Texture> Texture::FromFile(std::string name, std::span<const uint8_t> bytes) {
     if (auto png = DecodePng(bytes))
         return FromPixels(std::move(name), png->width, png->height,
@@ -81,9 +96,10 @@ void Texture::Update(int x, int y, int width, int height, std::span<const uint8_
         pixels.size() != row * static_cast<size_t>(height))
         throw std::invalid_argument("A part of the texture " + name + " lies outside it or has other pixels");
     if (pixels.empty()) return;
-    if (m_texture && m_pixels.empty() && Device::Current())
-        return Device::Current()->Upload(*this, x, y, width, height, pixels.data());
-    if (m_pixels.empty()) return;  // a target without a card to draw into it
+    if (m_pixels.empty()) {
+        if (Device::Current()) Device::Current()->Upload(*this, x, y, width, height, pixels.data());
+        return;
+    }
     m_uploadedRows = 0;
     m_smaller.clear();
     for (size_t i = 0; i < static_cast<size_t>(height); ++i) {

@@ -25,6 +25,10 @@ public:
     /// No pixels: all zero. Throws std::invalid_argument when their number doesn't fit the size.
     static AssetPtr<Texture> FromPixels(std::string name, int width, int height, std::span<const uint8_t> pixels = {},
                                         Format format = Format::Color);
+    /// One that `Update` fills piece by piece. Where it hasn't yet, pixels are anything.
+    static AssetPtr<Texture> MakeSheet(std::string name, int width, int height, Format format = Format::Color);
+    /// A larger sheet with these pixels in its lower left corner.
+    AssetPtr<Texture> Enlarged(int width, int height) const;
     /// One that cameras and `Picture::Blit` draw into.
     static AssetPtr<Texture> MakeTarget(std::string name, int width, int height, bool withDepth = true);
     /// PNG, JPEG and the like; throws std::runtime_error for what is none of them.

@@ -22,23 +22,30 @@ void WarmUpTexture(const AssetPtr<Texture>& texture, SmallSteps& steps) {
     steps.push_back([texture] { Device::Current()->BindTexture(0, texture.get()); });  // makes the smaller versions
 }
 
-/// All that the first drawing costs more than the next: code is compiled, a mesh goes to the card. It can't be seen.
-void DrawOnce(const Material& material, const Mesh* mesh, Form form) {
+/// False when its code is wrong.
+bool UseProgram(const Material& material, Form form) {
     Device& device = *Device::Current();
     device.BindTarget(*Picture::Current().TemporaryTarget(16, 16, true));
     const Program* program = device.FindProgram(material, form);
-    if (!program) return;
+    if (!program) return false;
     Mat4 away(0);
     away[3] = {2, 2, 2, 1};
     device.Use(*program, away, Mat4(1), Vec4(0));
     device.ApplyValues(*program, material, nullptr, nullptr);
     device.SetState(material.GetShader()->state, false);
+    return true;
+}
+
+/// It can't be seen.
+void DrawOnce(const Material& material, const Mesh* mesh, Form form) {
+    if (!UseProgram(material, form)) return;
+    Device& device = *Device::Current();
     if (mesh && !mesh->Data().parts.empty()) {
         device.SetPoses(std::array{Vec4(0)});
         device.SetRecords(std::array{0u});
         device.DrawMesh(*mesh, 0, 0, 1);
     } else {
-        device.SetLoose(std::array<LooseVertex, 3>());
+        device.SetLoose(std::array<UiVertex, 3>());
         device.DrawLoose(0, 3);
     }
 }
@@ -46,14 +53,16 @@ void DrawOnce(const Material& material, const Mesh* mesh, Form form) {
 void WarmUpMaterial(const AssetPtr<Material>& material, const AssetPtr<Mesh>& mesh, Form form, SmallSteps& steps) {
     if (!material || !material->GetShader() || !Device::Current()) return;
     for (auto& [property, texture] : material->Textures()) WarmUpTexture(texture, steps);
-    steps.push_back([material, mesh, form] { DrawOnce(*material, mesh.get(), form); });
+    if (mesh) steps.push_back([mesh] { Device::Current()->Upload(*mesh); });
     // The scene that it comes into may have fog.
-    steps.push_back([material, mesh, form] {
-        if (ShaderGlobals::Current().HasKeyword("_FOG_ON")) return;
-        auto foggy = material->Copy();
-        foggy->SetKeyword("_FOG_ON", true);
-        DrawOnce(*foggy, mesh.get(), form);
-    });
+    auto foggy = material->Copy();
+    foggy->SetKeyword("_FOG_ON", true);
+    for (auto& look : {material, foggy}) {
+        // The driver puts off a part of its work until each of these.
+        steps.push_back([look, form] { Device::Current()->FindProgram(*look, form); });
+        steps.push_back([look, form] { UseProgram(*look, form); });
+        steps.push_back([look, mesh, form] { DrawOnce(*look, mesh.get(), form); });
+    }
 }
 
 void WarmUpTemplate(const AssetPtr<Template>& made, SmallSteps& steps) {

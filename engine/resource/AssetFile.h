@@ -28,7 +28,7 @@ private:
     struct Taken {
         AssetPtr<Asset> asset;  // none: there is no such asset
         bool loading = false;
-        bool failed = false;  // there is a file, but it gave nothing
+        bool failed = false;  // there is a file, but it, or one that it refers to, couldn't be read
     };
     std::unordered_map<std::string, Taken> m_taken;  // by kind and path
 };

@@ -150,17 +150,24 @@ AssetPtr<Asset> Resources::LoadFrom(AssetSource& source, const std::string& path
     auto [entry, isNew] = source.m_taken.try_emplace(KeyOf(path, kind));
     AssetSource::Taken& taken = entry->second;
     if (taken.loading) log::Error("The resource " + path + " refers to itself");
-    if (!isNew) return taken.asset;
+    if (!isNew) {
+        m_partFailed |= taken.failed;
+        return taken.asset;
+    }
 
     auto file = FindFile(source, path, kind);
     if (!file) return nullptr;
     taken.loading = true;
+    const bool earlierPartFailed = std::exchange(m_partFailed, false);
     try {
         taken.asset = reader->second.read(AssetFile(*this, path, *file, source));
     } catch (const std::exception& e) {
         log::Error("The resource " + *file + " is damaged: " + e.what());
         taken.failed = true;
     }
+    // What was made without one of its parts is tried again like that part.
+    taken.failed |= m_partFailed;
+    m_partFailed = earlierPartFailed || taken.failed;
     taken.loading = false;
     return taken.asset;
 }

@@ -129,6 +129,7 @@ private:
     std::shared_ptr<BundleIndex> m_bundles;
     std::unordered_map<std::string, std::string> m_damaged;  // bundles by file, and the state in which they were read
     std::unique_ptr<LaterLoads> m_later;
+    bool m_partFailed = false;  // of the asset that is being read
 };
 
 }  // namespace engine

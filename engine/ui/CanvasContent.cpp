@@ -147,7 +147,7 @@ bool CanvasContent::RefreshItem(Item& item, float pixelsPerUnit) {
         item.layer = layer;
         item.texture = texture;
         item.material = graphic.material;
-        m_batches.clear();
+        m_hasBatches = false;
         changed = true;
     }
     return changed || (item.scope.group >= 0 && m_groups[static_cast<size_t>(item.scope.group)].changed);
@@ -189,13 +189,12 @@ void CanvasContent::Refresh() {
     for (Item& item : m_items) {
         if (!RefreshItem(item, pixelsPerUnit) || all) continue;
         bool hidden = IsHidden(item);
-        if (hidden != item.hidden || (!hidden && item.graphic->Mesh().size() != item.count))
+        if (!m_hasBatches || hidden != item.hidden || (!hidden && item.graphic->Mesh().size() != item.count))
             all = true;
         else
-            Write(item);
+            Write(item, m_vertices.Change());
     }
     if (all) WriteAll();
-    if (m_batches.empty()) MakeBatches();
 }
 
 bool CanvasContent::IsHidden(const Item& item) const {
@@ -212,9 +211,10 @@ void CanvasContent::WriteAll() {
         item.count = item.hidden ? 0 : item.graphic->Mesh().size();
         count += item.count;
     }
-    m_vertices.resize(count);
-    for (const Item& item : m_items) Write(item);
-    m_batches.clear();
+    MakeBatches();
+    std::vector<UiVertex>& vertices = m_vertices.Change();
+    vertices.resize(count);
+    for (const Item& item : m_items) Write(item, vertices);
     ++Ui::Current().writes;
 }
 
@@ -234,7 +234,7 @@ Vec3 CanvasContent::OnPixels(const Mat4& place) const {
     return {glm::round((Vec2(origin) - m_firstPixel) * m_pixels) / m_pixels + m_firstPixel, origin.z};
 }
 
-void CanvasContent::Write(const Item& item) {
+void CanvasContent::Write(const Item& item, std::vector<UiVertex>& vertices) const {
     const Graphic& graphic = *item.graphic;
     Color tint = graphic.m_tint;
     if (item.scope.group >= 0) tint.a *= m_groups[static_cast<size_t>(item.scope.group)].alpha;
@@ -242,28 +242,42 @@ void CanvasContent::Write(const Item& item) {
     const Mat4& world = graphic.GetNode().World();
     Mat4 place = m_isOnScreen ? world : m_toCanvas * world;
     Vec3 x(place[0]), y(place[1]), z(place[2]), origin = item.text ? OnPixels(place) : Vec3(place[3]);
-    UiVertex* out = m_vertices.data() + item.first;
+    const auto slot = static_cast<float>(item.slot);
+    UiVertex* out = vertices.data() + item.first;
     for (size_t i = 0; i < item.count; ++i, ++out) {
         const UiVertex& vertex = graphic.m_mesh[i];
         out->position = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
         out->uv = vertex.uv;
         out->color = packed == 0xFFFFFFFF ? vertex.color : Multiply(vertex.color, packed);
+        out->slot = slot;
     }
 }
 
 void CanvasContent::MakeBatches() {
-    for (const Item& item : m_items) {
+    m_hasBatches = true;
+    m_batches.clear();
+    for (Item& item : m_items) {
         if (item.count == 0) continue;
-        if (!m_batches.empty()) {
-            Batch& last = m_batches.back();
-            if (last.texture == item.texture && last.material == item.material && last.clip == item.scope.clip &&
-                last.layer == item.layer) {
-                last.count += item.count;
-                continue;
-            }
+        if (m_batches.empty() || !Join(m_batches.back(), item)) {
+            m_batches.push_back({item.first, 0, {}, item.material.get(), item.scope.clip, item.layer});
+            Join(m_batches.back(), item);
         }
-        m_batches.push_back({item.first, item.count, item.texture, item.material, item.scope.clip, item.layer});
+        m_batches.back().count += item.count;
     }
+}
+
+/// False when the item needs a draw call of its own.
+bool CanvasContent::Join(Batch& batch, Item& item) {
+    if (batch.material != item.material.get() || batch.clip != item.scope.clip || batch.layer != item.layer)
+        return false;
+    const Texture* texture = item.texture ? item.texture.get() : Texture::White().get();
+    auto& textures = batch.textures;
+    item.slot = static_cast<size_t>(std::find(textures.begin(), textures.end(), texture) - textures.begin());
+    if (item.slot < textures.size()) return true;
+    // Only the plain look takes several.
+    if (!textures.empty() && (item.material || textures.size() == UiBatch::mostTextures)) return false;
+    textures.push_back(texture);
+    return true;
 }
 
 void CanvasContent::AddBatches(const Camera* camera, std::vector<UiBatch>& batches) const {
@@ -280,9 +294,10 @@ void CanvasContent::AddBatches(const Camera* camera, std::vector<UiBatch>& batch
     for (const Batch& batch : m_batches) {
         if (batch.layer == out || (camera && !(camera->cullingMask >> batch.layer & 1))) continue;
         UiBatch& added = batches.emplace_back(common);
-        added.vertices = {m_vertices.data() + batch.first, batch.count};
-        added.texture = batch.texture.get();
-        added.material = batch.material.get();
+        added.vertices = {m_vertices.Get().data() + batch.first, batch.count};
+        added.kept = &m_vertices;
+        added.textures = batch.textures;
+        added.material = batch.material;
         if (batch.clip >= 0) added.clip = m_clips[static_cast<size_t>(batch.clip)].rect;
     }
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
-#include "engine/render/Picture.h"
+#include "engine/render/KeptVertices.h"
 
 namespace engine {
 
@@ -70,11 +70,13 @@ private:
         AssetPtr<Texture> texture;
         AssetPtr<Material> material;
         size_t first = 0, count = 0;  // vertices
+        size_t slot = 0;              // of its texture in the batch
     };
+    /// One draw call. The items keep its textures and its material.
     struct Batch {
         size_t first, count;
-        AssetPtr<Texture> texture;
-        AssetPtr<Material> material;
+        std::vector<const Texture*> textures;
+        const Material* material;
         int clip;
         int layer;
     };
@@ -95,18 +97,19 @@ private:
     float GlyphScale();
     bool IsHidden(const Item& item) const;
     void WriteAll();
-    void Write(const Item& item);
+    void Write(const Item& item, std::vector<UiVertex>& vertices) const;
     void FindPixels();
     /// The place of a text, moved onto whole pixels: between them it would be blurred.
     Vec3 OnPixels(const Mat4& place) const;
     void MakeBatches();
+    static bool Join(Batch& batch, Item& item);
 
     Canvas& m_canvas;
     std::vector<Item> m_items;
     std::vector<Group> m_groups;
     std::vector<Clip> m_clips;
     std::vector<const Raycaster*> m_raycasters;
-    std::vector<UiVertex> m_vertices;
+    KeptVertices m_vertices;
     std::vector<Batch> m_batches;
     Mat4 m_toCanvas{1};
     Vec2 m_firstPixel{0};  // lower left corner of the screen, in the canvas's own space
@@ -115,6 +118,7 @@ private:
     bool m_hasPixels = false;  // it doesn't stand in the world
     bool m_waits = false;      // for glyphs
     bool m_isCollected = false;
+    bool m_hasBatches = false;
     uint64_t m_placeInTree = 0;
     uint32_t m_treeChanges = 0, m_moves = 0;
     float m_scale = 0, m_glyphScale = 0;

@@ -125,14 +125,14 @@ Font::Glyph Font::Place(uint32_t glyph, int pixels) {
     order.width = static_cast<int>((box.xMax + 63) >> 6) + around - order.left;
     order.height = static_cast<int>((box.yMax + 63) >> 6) + above - order.bottom;
     if (!Reserve(order.width, order.height, order.x, order.y)) {
-        Restart();
+        MakeRoom();
         if (!Reserve(order.width, order.height, order.x, order.y)) return {};
     }
     Glyph placed;
     placed.min = Vec2(order.left, order.bottom);
     placed.max = placed.min + Vec2(order.width, order.height);
-    placed.uvMin = Vec2(order.x, order.y) / static_cast<float>(m_side);
-    placed.uvMax = Vec2(order.x + order.width, order.y + order.height) / static_cast<float>(m_side);
+    placed.uvMin = Vec2(order.x, order.y) / m_texture->Size();
+    placed.uvMax = Vec2(order.x + order.width, order.y + order.height) / m_texture->Size();
     if (Fonts::Current().MayDraw()) {
         Draw(*m_face, order);
         Take(order);
@@ -146,7 +146,8 @@ Font::Glyph Font::Place(uint32_t glyph, int pixels) {
 
 void Font::Draw(Face& face, Order& order) {
     face.SetSize(order.pixels);
-    order.rows.assign(static_cast<size_t>(order.width) * static_cast<size_t>(order.height), 0);
+    const int rowSize = order.width + 2;
+    order.rows.assign(static_cast<size_t>(rowSize) * static_cast<size_t>(order.height + 2), 0);
     FT_GlyphSlot slot = face.face->glyph;
     if (FT_Load_Glyph(face.face, order.glyph, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return;
     const FT_Bitmap& bitmap = slot->bitmap;
@@ -156,24 +157,25 @@ void Font::Draw(Face& face, Order& order) {
         for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
             int x = left + column, y = top - row;
             if (x >= 0 && x < order.width && y >= 0 && y < order.height)
-                order.rows[static_cast<size_t>(y) * static_cast<size_t>(order.width) + static_cast<size_t>(x)] =
-                    bitmap.buffer[row * bitmap.pitch + column];
+                order.rows[static_cast<size_t>((y + 1) * rowSize + x + 1)] = bitmap.buffer[row * bitmap.pitch + column];
         }
 }
 
-void Font::Take(const Order& order) { m_texture->Update(order.x, order.y, order.width, order.height, order.rows); }
+void Font::Take(const Order& order) {
+    m_texture->Update(order.x - 1, order.y - 1, order.width + 2, order.height + 2, order.rows);
+}
 
 bool Font::Work() {
     if (m_work.valid()) {
         if (m_work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
         std::vector<Order> done = m_work.get();
         ++m_drawn;
-        if (m_workRebuilds == m_rebuilds)
+        if (m_workRestarts == m_restarts)
             for (const Order& order : done) Take(order);
     }
     if (m_orders.empty()) return false;
     if (!m_workersFace) m_workersFace = std::make_unique<Face>(m_face->file);
-    m_workRebuilds = m_rebuilds;
+    m_workRestarts = m_restarts;
     m_work =
         std::async(std::launch::async, [face = m_workersFace.get(), orders = std::exchange(m_orders, {})]() mutable {
             for (Order& order : orders) Draw(*face, order);
@@ -184,12 +186,12 @@ bool Font::Work() {
 
 bool Font::Reserve(int width, int height, int& x, int& y) {
     // A free pixel around each glyph keeps its neighbours out of smoothed edges.
-    if (m_x + width + 1 > m_side) {
-        m_x = 1;
+    if (m_x + width + 1 > m_width) {
+        m_x = m_rowsLeft + 1;
         m_y += m_rowHeight + 1;
         m_rowHeight = 0;
     }
-    if (m_x + width + 1 > m_side || m_y + height + 1 > m_side) return false;
+    if (m_x + width + 1 > m_width || m_y + height + 1 > m_height) return false;
     x = m_x;
     y = m_y;
     m_x += width + 1;
@@ -197,15 +199,30 @@ bool Font::Reserve(int width, int height, int& x, int& y) {
     return true;
 }
 
-void Font::Restart() {
-    bool first = m_side == 0;
-    m_side = first ? smallestTexture : std::min(m_side * 2, largestTexture);
-    m_texture = Texture::FromPixels(name, m_side, m_side, {}, Texture::Format::Alpha);
-    m_glyphs.clear();
-    m_orders.clear();
-    m_x = m_y = 1;
+void Font::MakeRoom() {
+    const bool isFirst = m_width == 0;
+    m_rowsLeft = 0;
+    m_y = 1;
+    if (isFirst || m_height == largestTexture) {
+        if (isFirst) m_width = m_height = smallestTexture;
+        m_texture = Texture::MakeSheet(name, m_width, m_height, Texture::Format::Alpha);
+        m_glyphs.clear();
+        m_orders.clear();
+        ++m_restarts;
+    } else {
+        // In turn to the right and upwards: a frame has no time for a texture four times as large.
+        const bool isWider = m_width == m_height;
+        if (isWider)
+            m_rowsLeft = std::exchange(m_width, 2 * m_width);
+        else
+            m_y += std::exchange(m_height, 2 * m_height);
+        m_texture = m_texture->Enlarged(m_width, m_height);
+        const Vec2 scale = isWider ? Vec2(0.5f, 1) : Vec2(1, 0.5f);
+        for (auto& [key, glyph] : m_glyphs) glyph.uvMin *= scale, glyph.uvMax *= scale;
+    }
+    m_x = m_rowsLeft + 1;
     m_rowHeight = 0;
-    if (first) return;
+    if (isFirst) return;
     ++m_rebuilds;
     Fonts::Current().NoteRebuild(weak_from_this());
 }

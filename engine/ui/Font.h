@@ -44,7 +44,8 @@ public:
     float LineHeight() const { return m_lineHeight; }
 
     const AssetPtr<Texture>& GetTexture() const { return m_texture; }
-    /// Grows whenever the texture was full and began anew: texture coordinates taken before are worthless.
+    /// Rises whenever the texture was full and another one took its place: texture coordinates taken before are
+    /// worthless.
     uint32_t Rebuilds() const { return m_rebuilds; }
 
     static void Describe(TypeBuilder<Font>& type);
@@ -62,7 +63,7 @@ private:
         int pixels;
         int left, bottom;  // from the pen
         int x, y, width, height;
-        std::vector<uint8_t> rows;
+        std::vector<uint8_t> rows;  // with the free pixel around it
     };
 
     const Character& Look(char32_t character);
@@ -73,20 +74,23 @@ private:
     bool Work();
     /// Finds room in the texture; false when there is none.
     bool Reserve(int width, int height, int& x, int& y);
-    void Restart();
+    /// A larger texture with all glyphs where they were or, when there is no larger one, without any.
+    void MakeRoom();
 
     std::unique_ptr<Face> m_face, m_workersFace;
     std::vector<Order> m_orders;
     std::future<std::vector<Order>> m_work;  // for the present texture
     uint32_t m_drawn = 0;
-    uint32_t m_workRebuilds = 0;  // when it began
+    uint32_t m_workRestarts = 0;  // when it began
     float m_ascent = 0.95f, m_lineHeight = 1.2f;
     std::unordered_map<char32_t, Character> m_characters;
     std::unordered_map<uint64_t, Glyph> m_glyphs;  // by glyph and size
     AssetPtr<Texture> m_texture;
-    int m_side = 0;
+    int m_width = 0, m_height = 0;
     int m_x = 0, m_y = 0, m_rowHeight = 0;  // where the next glyph goes
+    int m_rowsLeft = 0;                     // what lies left of it is full
     uint32_t m_rebuilds = 0;
+    uint32_t m_restarts = 0;  // of those, without the glyphs
 };
 
 /// The fonts' common ground.

@@ -113,8 +113,12 @@ TEST_F(HttpTest, WhatGoesWrongIsToldAsAnError) {
     answers["cut"] = {.body = Digits(1000), .cutAfter = 500};
     answers["moved"] = {.status = 302, .headers = {"Location: " + server.Url("digits")}};
     answers["sly"] = {.status = 302, .headers = {"Location: file:///etc/passwd"}};
-    EXPECT_EQ(Get({.url = server.Url("stops"), .stallTimeout = 0.1f}).error, "No data came for too long");
-    EXPECT_EQ(Get({.url = server.Url("silent"), .stallTimeout = 0.1f}).error, "No data came for too long");
+    for (const char* path : {"stops", "silent"}) {
+        HttpResult result = Get({.url = server.Url(path), .stallTimeout = 0.1f});
+        EXPECT_EQ(result.error, "No data came for too long");
+        EXPECT_TRUE(result.stalled);
+    }
+    EXPECT_FALSE(Get({.url = server.Url("cut")}).stalled);
     EXPECT_FALSE(Get({.url = server.Url("stops"), .timeout = 0.1f}));
     EXPECT_FALSE(Get({.url = server.Url("cut")}));
     HttpResult missing = Get({.url = server.Url("missing")});

@@ -78,6 +78,23 @@ TEST_F(ResourceTest, MissesAreRememberedInSilenceAndDamageIsToldOnce) {
     EXPECT_EQ(log.lines.size(), 1u) << log.All();
 }
 
+TEST_F(ResourceTest, WhatLacksADamagedPartIsMadeAnewOnceThatIsWhole) {
+    Put("part.note", "");
+    Put("door.json", R"({"name": "Door", "components": [{"type": "Reader", "note": "part"}]})");
+    Put("house.json", R"({"name": "House", "children": [{"name": "Door", "template": "door"}]})");
+    auto held = resources.Load<Template>("house");
+    Put("part.note", "whole");
+    EXPECT_EQ(resources.Load<Template>("house"), held);
+    resources.UnloadUnused();
+    auto house = resources.Load<Template>("house");
+    ASSERT_TRUE(house);
+    AssetPtr<Note> note = house->Root().GetFirstInTree<Reader>(true)->note;
+    ASSERT_TRUE(note);
+    EXPECT_EQ(note->text, "whole");
+    resources.UnloadUnused();
+    EXPECT_EQ(resources.Load<Template>("house"), house);
+}
+
 TEST_F(ResourceTest, WhatNobodyHoldsStaysUntilItIsUnloaded) {
     Put("held.note", "held");
     Put("free.note", "free");

@@ -32,6 +32,18 @@ struct Keeper {
     }
 };
 
+struct Wings {
+    virtual ~Wings() = default;
+    int64_t span = 1;
+};
+struct Voice {
+    virtual ~Voice() = default;
+    std::string song = "chirp";
+    static void Describe(TypeBuilder<Voice>& type) { type.Name("Zoo.Voice").Field<&Voice::song>(); }
+};
+/// Known to scripts by its second base alone.
+struct Sparrow : Wings, Voice {};
+
 struct Cage : Component {
     bool open = false;
     int8_t small = 0;
@@ -57,6 +69,7 @@ struct Cage : Component {
     Any any;
     std::function<void()> once;
     Delegate<void()> told;
+    Sparrow sparrow;
 
     Badge Shown() const { return hidden; }
     void Show(const Badge& value) { hidden = value; }
@@ -65,6 +78,12 @@ struct Cage : Component {
     std::string WhichLong(int64_t) { return "long"; }
     std::string WhichReal(float) { return "float"; }
     std::string WhichText(const std::string&) { return "text"; }
+    std::string Look() { return "nothing"; }
+    std::string LookAt(const std::string&) { return "text"; }
+    std::string LookAtBoth(const std::string&, SceneObject*) { return "text and object"; }
+    std::string LookLong(const std::string&, SceneObject*, int) { return "text, object and number"; }
+    Voice* Sing() { return &sparrow; }
+    std::shared_ptr<Voice> Teach() { return std::make_shared<Sparrow>(); }
     int Alone(int value) { return value; }
     void Mark(Badge& value) { value.rank = 99; }
     void Take(SceneObject&, int) {}
@@ -101,6 +120,12 @@ struct Cage : Component {
             .Method<&Cage::WhichLong>("Which")
             .Method<&Cage::WhichReal>("Which")
             .Method<&Cage::WhichText>("Which")
+            .Method<&Cage::LookLong, 1>("Look")
+            .Method<&Cage::LookAtBoth>("Look")
+            .Method<&Cage::LookAt>("Look")
+            .Method<&Cage::Look>()
+            .Method<&Cage::Sing>()
+            .Method<&Cage::Teach>()
             .Method<&Cage::Alone>()
             .Method<&Cage::Mark>()
             .Method<&Cage::Take>()
@@ -213,6 +238,21 @@ TEST_F(ScriptValuesTest, ANumberFindsTheFormForWhatItIs) {
     EXPECT_EQ(Run("return cage:Alone(2.0)"), "2");
 }
 
+TEST_F(ScriptValuesTest, AFormForWhatWasGivenGoesBeforeOneThatLacksArguments) {
+    for (auto [arguments, form] : {std::pair("", "nothing"),
+                                   {"'a'", "text"},
+                                   {"'a', nil", "text and object"},
+                                   {"'a', cage.object", "text and object"},
+                                   {"'a', nil, 2", "text, object and number"}})
+        EXPECT_EQ(Run(std::string("return cage:Look(") + arguments + ")"), form) << arguments;
+}
+
+TEST_F(ScriptValuesTest, AnObjectCanBeKnownByItsSecondBase) {
+    EXPECT_EQ(Run("return cage:Sing().song .. cage:Teach().song"), "chirpchirp");
+    Run("cage:Sing().song = 'tweet'");
+    EXPECT_EQ(cage.sparrow.song, "tweet");
+}
+
 TEST_F(ScriptValuesTest, MistakesAreNamedAsTheAuthorWroteThem) {
     Run("gone = cage.object");
     SceneObject& other = SceneObject::Create("other");
@@ -230,11 +270,14 @@ TEST_F(ScriptValuesTest, MistakesAreNamedAsTheAuthorWroteThem) {
         {"cage.number = {}", "test:1: Zoo.Cage.number: the value should be a whole number, not table"},
         {"cage.list = {1, 'x'}",
          "test:1: Zoo.Cage.list: the value should be a list, each item a whole number, not table"},
+        {"cage.maybe = 'x'", "test:1: Zoo.Cage.maybe: the value should be a whole number, not \"x\""},
+        {"cage.once = 5", "test:1: Zoo.Cage.once: the value should be a function, not 5"},
         {"cage:Which(true, 1)", "test:1: Zoo.Cage.Which: no form takes (boolean, 1)"},
         {"return other.name", "the object was destroyed"},
         {"cage.wings = 1", "test:1: Zoo.Cage has no field \"wings\""},
     };
     for (auto& c : cases) EXPECT_NE(Run(c.text).find(c.error), std::string::npos) << c.text << "\n" << Run(c.text);
+    EXPECT_EQ(Run("\xEF\xBB\xBFreturn 1"), "1") << "editors put a mark before the text";
     Run("print('wolf', 5, nil)");
     EXPECT_TRUE(log.Has("wolf\t5\tnil"));
 }

@@ -49,7 +49,8 @@ void ABDownloader::DownLoadAsset() {
 }
 
 void ABDownloader::OnPacketDownload(GameEvent, EventParameter* parameter) {
-    auto packet = parameter->objParameter.As<ABPacketDataPtr>();
+    auto packet = parameter ? parameter->objParameter.As<ABPacketDataPtr>() : nullptr;
+    if (!packet) return;
     bool hadFailed =
         std::erase_if(mErrorList, [&](const auto& other) { return other->PacketName == packet->PacketName; }) > 0;
     bool ofThisPhase = m_awaited.erase(packet->PacketName) > 0 || hadFailed;

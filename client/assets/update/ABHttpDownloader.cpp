@@ -131,7 +131,9 @@ bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_toke
     const int64_t start = length;
     bool written = true;
     engine::HttpResult result = engine::FetchHttp(
-        {.url = m_places.remoteUrl + packet.PacketName + ABCommon::GetRandomUrl(), .from = length, .stallTimeout = 30},
+        {.url = m_places.remoteUrl + packet.PacketName + ABCommon::GetRandomUrl(),
+         .from = length,
+         .stallTimeout = m_places.patience},
         [&](engine::ByteView piece) {
             written = file.Write(length, piece);
             length += static_cast<int64_t>(piece.size());
@@ -144,7 +146,7 @@ bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_toke
         // The server's file ends before ours does: ours is another one.
         constexpr int firstError = 400, rangeNotSatisfiable = 416;
         if (result.status == rangeNotSatisfiable) file.SetSize(0);
-        bool silent = length == start && result.status < firstError;
+        bool silent = result.stalled || (length == start && result.status < firstError);
         throw DownloadError(silent ? PacketFailure::Silence : PacketFailure::Other, result.error);
     }
     return true;

@@ -16,7 +16,7 @@ namespace Orvex::inline AB {
 /// Why a packet failed: `intParameter1` of GE_PACKET_DOWNLOAD.
 enum class PacketFailure {
     Other = 0,
-    Silence,      // the server was there no more: not a byte came
+    Silence,      // the server was there no more: not a byte came, or none for too long
     WrongBundle,  // not what the bundle list says
     FullDisk,
 };
@@ -28,6 +28,7 @@ public:
     struct Places {
         std::string remoteUrl, rootDir, localListPath;
         ABStateMgr& states;
+        float patience = 30;  // seconds in which no byte comes
     };
     /// Takes a packet back that was interrupted, or none: the worker is free.
     using FreeHandler = std::function<void(ABPacketDataPtr interrupted)>;

@@ -69,7 +69,7 @@ void PlayerData::OnPower(const MsgData_sModleFightChange& power) {
 
 void PlayerData::Describe(engine::TypeBuilder<PlayerData>& type) {
     type.Property<&PlayerData::Instance>()
-        .Property<&PlayerData::Attr>("BaseAttr")
+        .Property<&PlayerData::m_attr>("BaseAttr")
         .Property<&PlayerData::DataIsInited>()
         .Property<&PlayerData::RoleID>();
     DescribeModels(type);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "client/actors/entity/BaseAttr.h"
@@ -79,7 +80,8 @@ private:
     void OnPower(const MsgData_sModleFightChange& power);
     void OnCleanup() { m_DataIsInited = false; }
 
-    BaseAttr mBasicAttr;
+    const std::shared_ptr<BaseAttr> m_attr = std::make_shared<BaseAttr>();  // scripts may keep it
+    BaseAttr& mBasicAttr = *m_attr;
     bool m_DataIsInited = false;
 };
 

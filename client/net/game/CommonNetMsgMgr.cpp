@@ -14,7 +14,7 @@ void CommonNetMsgMgr::ResisterMsg() {
 
 void CommonNetMsgMgr::OnEquipPosLevelUp(GameEvent, EventParameter* parameter) {
     constexpr int refused = 1;
-    auto* reply = parameter->Message<MsgData_sEquipPosLevelUp>();
+    auto* reply = parameter ? parameter->Message<MsgData_sEquipPosLevelUp>() : nullptr;
     if (!reply || reply->result == refused) return;
     EquipPosInfo& slot = EquipDataMgr::Instance().GetEquipPosInfo(reply->pos);
     slot.level = reply->level;

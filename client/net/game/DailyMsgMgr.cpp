@@ -31,7 +31,7 @@ std::shared_ptr<MsgData_sDailyActivyItem> DailyMsgMgr::GetActivyData(int32_t cfg
 }
 
 void DailyMsgMgr::OnDailyActivy(GameEvent, EventParameter* parameter) {
-    auto* update = parameter->Message<MsgData_sDailyActivyList>();
+    auto* update = parameter ? parameter->Message<MsgData_sDailyActivyList>() : nullptr;
     if (!update) return;
     const size_t count = std::min<size_t>(update->count, update->list.size());
     for (size_t i = 0; i < count; ++i)

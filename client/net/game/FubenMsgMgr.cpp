@@ -29,7 +29,7 @@ std::shared_ptr<T> RecordOf(const EventParameter* parameter) {
 
 template <class T>
 bool Succeeded(const EventParameter* parameter) {
-    auto* reply = parameter->Message<T>();
+    auto* reply = parameter ? parameter->Message<T>() : nullptr;
     return reply && reply->result == 0;
 }
 
@@ -96,7 +96,7 @@ void FubenMsgMgr::Send_CS_EnterDungeonQuest(int32_t fbId, int32_t type) {
 }
 
 void FubenMsgMgr::OnGroupUpdate(GameEvent, EventParameter* parameter) {
-    auto* update = parameter->Message<MsgData_sDungeonGroupUpdate>();
+    auto* update = parameter ? parameter->Message<MsgData_sDungeonGroupUpdate>() : nullptr;
     if (!update) return;
     mFubenGroupList.clear();
     for (auto& group : update->groupList)
@@ -104,16 +104,19 @@ void FubenMsgMgr::OnGroupUpdate(GameEvent, EventParameter* parameter) {
 }
 
 void FubenMsgMgr::OnLingShouMuDiInfo(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
     fabaoInfo = RecordOf<MsgData_sLingShouMuDiInfo>(parameter);
     Raise(GE_CC_LingShouMuDiInfo, EventParameter::Get(fabaoInfo));
 }
 
 void FubenMsgMgr::OnHunlingXianYuInfo(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
     rideInfo = RecordOf<MsgData_sHunLingXianYuInfo>(parameter);
     Raise(GE_CC_HunlingXianYuInfo, EventParameter::Get(rideInfo));
 }
 
 void FubenMsgMgr::OnChallLingShouMuDi(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
     FirstEnter = true;
     auto* entered = parameter->Message<MsgData_sChallLingShouMuDi>();
     if (!entered || entered->result != 0) return;
@@ -144,6 +147,7 @@ void FubenMsgMgr::OnEnterDungeonResult(GameEvent, EventParameter* parameter) {
 
 void FubenMsgMgr::OnDungeonQuestUpdate(GameEvent, EventParameter* parameter) {
     constexpr int lastEnded = 1;  // states 0 and 1
+    if (!parameter) return;
     questRsp = RecordOf<MsgData_sDungeonQuestStateUpdate>(parameter);
     if (!questRsp) return;
     if (questRsp->state <= lastEnded) {
@@ -194,7 +198,9 @@ void FubenMsgMgr::Describe(engine::TypeBuilder<FubenMsgMgr>& type) {
         .Method<&FubenMsgMgr::Send_CS_EnterDungeonQuest>()
         .Method<&FubenMsgMgr::Send_CS_QuitDungeonQuest>()
         .Method<&FubenMsgMgr::OnResetHunLingXianYu>()
-        .Method<&FubenMsgMgr::OnResetLingShouMuDi>();
+        .Method<&FubenMsgMgr::OnResetLingShouMuDi>()
+        .Method<&FubenMsgMgr::OnScanHunLingXianYuResult>()
+        .Method<&FubenMsgMgr::OnScanLingShouMuDiResult>();
 }
 
 }  // namespace Orvex

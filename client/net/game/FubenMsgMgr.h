@@ -72,6 +72,8 @@ public:
     // Not listened to; for the scripts.
     void OnResetHunLingXianYu(GameEvent ge, EventParameter* parameter);
     void OnResetLingShouMuDi(GameEvent ge, EventParameter* parameter);
+    void OnScanHunLingXianYuResult(GameEvent, EventParameter*) {}
+    void OnScanLingShouMuDiResult(GameEvent, EventParameter*) {}
 
     static void Describe(engine::TypeBuilder<FubenMsgMgr>& type);
 

@@ -128,6 +128,8 @@ void NetLogicGame::Describe(engine::TypeBuilder<NetLogicGame>& type) {
         .Method<&NetLogicGame::connectGame>()
         .Method<&NetLogicGame::AddConnectCB>()
         .Method<&NetLogicGame::RemoveConnectCB>()
+        .Method<&NetLogicGame::onConnectedCloseGame>()
+        .Method<&NetLogicGame::onConnectedError>()
         .Method<&NetLogicGame::GetNowConnectHost>()
         .Method<&NetLogicGame::GetNowConnectPort>()
         .Method<&NetLogicGame::ConnectCross>()

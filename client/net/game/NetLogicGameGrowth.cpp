@@ -24,7 +24,11 @@ void NetLogicGame::SendReqDianfengReset(int32_t type) { Send<MsgData_cDianfengRe
 
 void NetLogicGame::SendReqMagicKeyDecompose(const std::vector<engine::lua::Value>& items) {
     MsgData_cResMagicKeyDecompose request;
-    for (const engine::lua::Value& item : items) request.items.emplace_back().id = item.Field<int64_t>("UID");
+    for (const engine::lua::Value& item : items) {
+        const auto id = item.Field<int64_t>("UID");
+        if (id == 0) throw engine::lua::BadValue("item " + std::to_string(request.items.size() + 1) + " has no UID");
+        request.items.emplace_back().id = id;
+    }
     request.count = static_cast<uint32_t>(items.size());
     Send(request);
 }

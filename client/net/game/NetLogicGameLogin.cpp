@@ -2,6 +2,7 @@
 #include "client/features/player/RoleMgr.h"
 #include "client/net/game/HandlerTable.h"
 #include "client/net/game/NetLogicGame.h"
+#include "client/net/game/NetReconnect.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Login.h"
 #include "client/net/records/Scene.h"
@@ -99,6 +100,7 @@ void NetLogicGame::SendReqGetRechargeorder(int32_t ItemID, int32_t ItemNum, int3
 }
 
 void NetLogicGame::SendReqMainPlayerEnterScene(int32_t enterType) {
+    if (auto* reconnect = NetReconnect::Current()) reconnect->OnEnterSceneAsked(enterType);
     Send<MsgData_cMainPlayerEnterScene>("", enterType);
 }
 void NetLogicGame::SendReqLeaveGame() { Send<MsgData_cLeaveGame>(""); }

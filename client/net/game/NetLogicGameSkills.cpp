@@ -1,5 +1,9 @@
+#include <algorithm>
+#include <limits>
+
 #include "client/actors/MainPlayer.h"
 #include "client/actors/skills/SkillCastMgr.h"
+#include "client/core/LogMgr.h"
 #include "client/net/game/HandlerTable.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/Request.h"
@@ -33,8 +37,12 @@ void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double 
     request.SelfPosX = selfPosX;
     request.SelfPosY = selfPosY;
     request.Dir = selfDir;
-    request.TargetCount = static_cast<int8_t>(targets.size());
-    request.TargetList = targets;
+    constexpr size_t mostTargets = std::numeric_limits<decltype(request.TargetCount)>::max();
+    if (targets.size() > mostTargets)
+        LogMgr::ErrorLog("SendReqCastSkill: skill {0} hits {1} targets, only the first {2} are sent", nSkillID,
+                         targets.size(), mostTargets);
+    request.TargetList.assign(targets.begin(), targets.begin() + std::min(targets.size(), mostTargets));
+    request.TargetCount = static_cast<int8_t>(request.TargetList.size());
     if (auto casts = ModuleMgr::MM().GSkillCastMgr) casts->UpdateClientCDTime(nSkillID);
     Send(request);
 }

@@ -60,6 +60,8 @@ void NetReconnect::RegisterNetMsg() {
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
     events->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&NetReconnect::BeginLoadScene>(this), true);
     events->AddListener(GE_LOADSCENE_FINISH, EventFunction::Of<&NetReconnect::EndLoadScene>(this), true);
+    for (GameEvent event : {GE_SC_ENTER_SCENE, GE_SC_MAINPLAYER_ENTER_SCENE})
+        events->AddListener(event, EventFunction::Of<&NetReconnect::OnEnterSceneAnswered>(this), true);
 }
 
 void NetReconnect::onConnectedClose() {
@@ -122,6 +124,7 @@ void NetReconnect::ReqReconnect() {
     request.Status = static_cast<int8_t>(map);
     request.ServerID = role.ServerId;
     CoreEntry::netMgr()->send(NetMsgDef::C_RECONNECT, request);
+    m_enterLost = m_enterAsked;
 }
 
 void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
@@ -130,6 +133,7 @@ void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
     if (!verdict) return;
     switch (verdict->Result) {
         case 0:
+            if (m_enterLost) NetLogicGame::Instance().SendReqMainPlayerEnterScene(*std::exchange(m_enterLost, {}));
             return UITips::ReconnectSwitchLine();
         case 1:
             return ShowDialog(accountInUseText);

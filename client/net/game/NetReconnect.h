@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "client/core/GameEvent.h"
@@ -44,6 +45,9 @@ public:
     void onConnectedError(int errorCode);
     void BeginLoadScene(GameEvent, EventParameter*) { isLoadScene = true; }
     void EndLoadScene(GameEvent, EventParameter*);
+    /// The server was asked to put the player into the loaded map. After a reconnect it is asked again, unless it had
+    /// answered.
+    void OnEnterSceneAsked(int32_t enterType) { m_enterAsked = enterType; }
 
     bool IsTipsDialogShow() const;
     void onBtnReconnect();
@@ -55,13 +59,16 @@ public:
     static void Describe(engine::TypeBuilder<NetReconnect>& type);
 
 private:
+    void OnEnterSceneAnswered(GameEvent, EventParameter*) { m_enterAsked.reset(); }
     void ShowDialog(int textId, const std::string& addition = "");
 
     bool bReconnect = false;
     bool isLoadScene = false;
-    bool disconnectInLoad = false;  // noticed while a scene was loading
-    bool m_lostInDialog = false;    // noticed while the common dialog was open
-    bool m_asked = false;           // a dialog of this logic waits for the player
+    bool disconnectInLoad = false;        // noticed while a scene was loading
+    bool m_lostInDialog = false;          // noticed while the common dialog was open
+    bool m_asked = false;                 // a dialog of this logic waits for the player
+    std::optional<int32_t> m_enterAsked;  // for which no answer has come
+    std::optional<int32_t> m_enterLost;   // the same when the link was lost
 };
 
 }  // namespace Orvex

@@ -67,7 +67,9 @@ void CameraFollow::OnEvent(GameEvent ge, EventParameter*) {
         m_bActive = ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE;
 }
 
-void CameraFollow::OnRideStateChange(GameEvent, EventParameter* parameter) { m_RideState = parameter->intParameter; }
+void CameraFollow::OnRideStateChange(GameEvent, EventParameter* parameter) {
+    if (parameter) m_RideState = parameter->intParameter;
+}
 
 void CameraFollow::OnUIChange(GameEvent ge, EventParameter* parameter) {
     auto panels = MainPanelMgr::Instance();

@@ -3,7 +3,7 @@ local Events = Orvex.GameEvent
 local fullWidth, height = 698, 8
 
 local function Show(_, parameter)
-    fill.node.sizeDelta = {x = fullWidth * parameter.floatParameter, y = height}
+    if parameter then fill.node.sizeDelta = {x = fullWidth * parameter.floatParameter, y = height} end
 end
 
 function OnShow()

@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "client/assets/update/ABHttpDownloader.h"
 #include "client/assets/update/CompTools.h"
 #include "client/assets/update/JsonTool.h"
 #include "engine/core/Tree.h"
@@ -308,6 +309,27 @@ TEST_F(UpdateThreadTest, AServerThatStopsAnsweringIsGivenUp) {
     EXPECT_EQ(client.log.Count({"Version.txt:download fail!!!"}), 1);
     server.Behave();
     EXPECT_TRUE(client.UpdateAll());
+}
+
+TEST_F(UpdateThreadTest, AServerThatFallsSilentWithinAPacketCountsAsSilent) {
+    struct Ear : engine::Component {
+        std::vector<int32_t> causes;
+        void Hear(GameEvent, EventParameter* parameter) { causes.push_back(parameter->intParameter1); }
+    };
+    engine::files::WriteText(published.Path("big.zip"), Noise(100000, 1));
+    server.Disturb("big.zip", ContentServer::Silent(5000));
+    UpdatingClient client(device.Path(), server.Url());
+    auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
+    CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, EventFunction::Of<&Ear::Hear>(&ear), false);
+    auto packet = std::make_shared<ABPacketData>();
+    packet->PacketName = "big.zip";
+    packet->PacketSize = 100000;
+    ABHttpDownloader worker({server.Url(), device.Path() + "/", device.Path("LocalList"), ABStateMgr::Instance(), 0.2f},
+                            false, [](const ABPacketDataPtr&) {});
+    worker.StartTask(packet);
+    EXPECT_TRUE(client.WaitUntil([&] { return !ear.causes.empty(); })) << client.log.All();
+    EXPECT_EQ(ear.causes, (std::vector{static_cast<int32_t>(PacketFailure::Silence)}));
+    EXPECT_EQ(engine::files::Size(device.Path("big.zip")), 5000) << "it goes on from there";
 }
 
 TEST_F(UpdateThreadTest, WithoutAListTheGameIsEnteredAndTheNextStartTriesAgain) {

@@ -53,7 +53,19 @@ protected:
         ASSERT_TRUE(Soon([&] { return world.SceneName() == "Field" && !MapMgr::Instance().IsLoading; })) << log.All();
     }
 
+    /// The server has the player in the map that the client shows.
+    bool IsInWorld() {
+        bool isThere = false;
+        server.ForEachLink([&](demo::GameLink& link) {
+            isThere |= link.role != 0 && link.view.isThere && link.view.map == MapMgr::Instance().EnterMapId;
+        });
+        return isThere && CoreEntry::netMgr()->IsNetConnectted() && !MapMgr::Instance().IsLoading;
+    }
+
     demo::GameServer server;
+
+public:
+    void CutLinks(GameEvent, EventParameter*) { server.CutLinks(); }
 };
 
 }  // namespace
@@ -86,6 +98,84 @@ TEST_F(StartTest, ThePlayerTriesAgainWhenTheServerWasNotThere) {
     LogIn();
     EXPECT_EQ(server.CountRequests(NetMsgDef::C_LOGIN), 1);
     EXPECT_FALSE(log.Has("重复注册")) << log.All();
+}
+
+TEST_F(StartTest, ALinkLostDuringTheLoginIsToldAndThePlayerTriesAgain) {
+    ASSERT_TRUE(InScene("SceneLogin"));
+    auto global = [](const char* name) {
+        return engine::lua::Environment::Current()->Globals().Get<std::string>(name);
+    };
+    const std::string start =
+        "status, over = '', 'no' Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(server.Port()) +
+        "}, 'Ann', function(text, isOver) status, over = text, isOver and 'yes' or 'no' end)";
+    for (int16_t id : {NetMsgDef::C_LOGIN, NetMsgDef::C_CREATEROLE, NetMsgDef::C_ENTERGAME}) {
+        server.Misbehave({.cutAt = id});
+        Run(start);
+        ASSERT_TRUE(Soon([&] { return global("over") == "yes"; })) << id << "\n" << log.All();
+        EXPECT_EQ(global("status"), "The server does not answer. Try again?");
+    }
+    server.Misbehave({.silent = true});
+    Run(start);
+    ASSERT_TRUE(Soon([&] { return global("over") == "yes"; })) << log.All();
+    server.Misbehave({});
+    server.On(NetMsgDef::C_LOGIN, [](demo::GameLink& link, const demo::Request&) {
+        MsgData_sCloseLink notice;
+        notice.m_i4reason = 7;
+        link.Send(NetMsgDef::S_COLSE_LINK, notice);
+    });
+    Run(start);
+    ASSERT_TRUE(Soon([&] { return global("over") == "yes"; })) << log.All();
+    EXPECT_EQ(world.SceneName(), "SceneLogin");
+}
+
+TEST_F(StartTest, ALostLinkLeadsBackIntoAFullWorld) {
+    server.Misbehave({.cutAt = NetMsgDef::C_MAINPLAYERENTERSCEN});
+    LogIn();
+    struct {
+        const char* what;
+        std::function<void()> lose;
+        int map;
+    } cases[] = {
+        {"at the end of the first load", [] {}, 1001},
+        {"in play", [&] { server.CutLinks(); }, 1001},
+        {"at the end of another load",
+         [&] {
+             server.Misbehave({.cutAt = NetMsgDef::C_MAINPLAYERENTERSCEN});
+             Run("Travel.To(1002)");
+         },
+         1002},
+        {"while a map loads",
+         [&] {
+             CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&StartTest::CutLinks>(this),
+                                                 false);
+             Run("Travel.To(1001)");
+         },
+         1001},
+    };
+    for (int links = 2; auto& c : cases) {
+        c.lose();
+        ASSERT_TRUE(Soon([&] {
+            return server.CountLinks() >= links && IsInWorld() && MapMgr::Instance().EnterMapId == c.map;
+        })) << c.what
+            << "\n"
+            << log.All();
+        ++links;
+    }
+    EXPECT_EQ(NetReconnect::CloseReason, 0) << "the heartbeat takes far longer";
+    // What the server is told about the first map after the login is the same when it is told again.
+    std::vector<int> told;
+    for (const demo::Request& request : server.Requests())
+        if (request.id == NetMsgDef::C_MAINPLAYERENTERSCEN) told.push_back(request.body.at(0));
+    EXPECT_EQ(told, (std::vector{0, 0, 1, 1, 1}));
+    EXPECT_FALSE(log.Has("traceback")) << log.All();
+}
+
+TEST_F(StartTest, AnyEventMayComeWithoutAParameter) {
+    LogIn();
+    for (int event = 0; event <= NUM_EVENTS; ++event)
+        if (event != GE_BEFORE_LOADSCENE)  // takes the listeners away
+            EXPECT_NO_THROW(CoreEntry::gEventMgr()->TriggerEvent(event, nullptr)) << GameEventName(event);
+    EXPECT_FALSE(log.Has("traceback") || log.Has("failed")) << log.All();
 }
 
 TEST_F(StartTest, ComingBackFromAPauseWithoutALinkLeadsToTheLogin) {

@@ -303,6 +303,20 @@ TEST_F(RequestsTest, EachArgumentReachesItsField) {
     for (const Case& c : cases) EXPECT_EQ(Sent(c.call, 1), Lines{c.request});
 }
 
+TEST_F(RequestsTest, AScriptsMistakeIsToldAndNeverSentInSilence) {
+    ASSERT_TRUE(Connect());
+    const std::string cast =
+        "local many = {} for i = 1, 130 do many[i] = i end hub:SendReqCastSkill(7, 2, 3, 4, 5, 6, 7, many)";
+    EXPECT_NE(Sent(cast, 1).at(0).find("TargetCount: 127, TargetList: [1, 2, "), std::string::npos);
+    EXPECT_EQ(log.Count({"skill 7 hits 130 targets"}), 1) << log.All();
+    EXPECT_EQ(Sent("fault = select(2, pcall(hub.SendReqMagicKeyDecompose, hub, {{UID = 5}, {}})) "
+                   "hub:SendReqStaticTrigger(9)",
+                   1),
+              Lines{"3070 {cID: 9}"});
+    EXPECT_NE(scripts.Globals().Get<std::string>("fault").find("SendReqMagicKeyDecompose: item 2 has no UID"),
+              std::string::npos);
+}
+
 TEST_F(RequestsTest, ATeleportIsAskedForFromFourUnitsOn) {
     ASSERT_TRUE(Connect());
     AddMainPlayer(5).Owner().GetNode().SetPosition({0.5f, 3, 0});
