@@ -4,7 +4,6 @@
 #include <chrono>
 #include <map>
 #include <memory>
-#include <set>
 
 #include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
@@ -29,7 +28,7 @@ Clock::duration Seconds(float seconds) {
 
 /// What a role knows, and when it can cast it again.
 struct Fighter {
-    std::set<int> skills;
+    std::map<int, int> skills;  // with their levels
     std::map<int, Clock::time_point> ready, groupReady;
 
     bool Knows(int skill) const {
@@ -49,12 +48,12 @@ struct Fighter {
 
 void Teach(GameLink& link, Fighter& fighter, const SkillBook& book) {
     if (fighter.skills.empty())
-        for (int skill : book.SkillsOf(link.job)) fighter.skills.insert(skill);
+        for (int skill : book.SkillsOf(link.job)) fighter.skills[skill] = 1;
     MsgData_sSkillListResult list;
-    for (int skill : fighter.skills) {
+    for (auto [skill, level] : fighter.skills) {
         MsgData_sSkillInfo& known = list.Skills.emplace_back();
         known.ID = skill;
-        known.Level = 1;
+        known.Level = level;
     }
     list.Count = static_cast<uint32_t>(list.Skills.size());
     link.Send(NetMsgDef::S_SKILL_LIST_RESULT, list);
@@ -65,8 +64,18 @@ void Learn(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
     MsgData_sSkillLearnResult answer;
     answer.ID = id;
     answer.Level = 1;
-    answer.Result = skill && skill->isForPlayers && fighter.skills.insert(id).second ? fine : refused;
+    answer.Result = skill && skill->isForPlayers && fighter.skills.emplace(id, 1).second ? fine : refused;
     link.Send(NetMsgDef::S_SKILL_LEARN_RESULT, answer);
+}
+
+void Raise(GameLink& link, Fighter& fighter, int id) {
+    constexpr int highest = 10;
+    const auto known = fighter.skills.find(id);
+    MsgData_sSkillLevelUp answer;
+    answer.OldID = answer.NewID = id;
+    answer.Result = known != fighter.skills.end() && known->second < highest ? fine : refused;
+    if (answer.Result == fine) answer.Level = ++known->second;
+    link.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, answer);
 }
 
 void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, SceneWorld& world) {
@@ -120,6 +129,9 @@ void AddFights(GameServer& server, SceneWorld& world) {
     server.OnLogin([fighters, &world](GameLink& link) { Teach(link, (*fighters)[link.role], world.Book()); });
     server.On(NetMsgDef::C_SKILL_LEARN, [fighters, &world](GameLink& link, const Request& request) {
         Learn(link, (*fighters)[link.role], world.Book(), Unpacked<MsgData_cSkillLearn>(request).ID);
+    });
+    server.On(NetMsgDef::C_SKILL_LEVEL_UP, [fighters](GameLink& link, const Request& request) {
+        Raise(link, (*fighters)[link.role], Unpacked<MsgData_cSkillLevelUp>(request).ID);
     });
     server.On(NetMsgDef::C_CASTSKILL, [fighters, &world](GameLink& link, const Request& request) {
         Cast(link, (*fighters)[link.role], Unpacked<MsgData_cCastMagic>(request), world);

@@ -8,6 +8,7 @@
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetReconnect.h"
 #include "client/platform/SDKMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
 #include "client/world/MapMgr.h"
 #include "engine/device/Application.h"
@@ -42,7 +43,8 @@ void GameFunction::ShowExitDialog(bool quits) {
         SDKMgr::Instance().Exit();
         if (quits) engine::Application::Quit();
     };
-    UITips::ShowTipsDialog(text(1), text(1104), text(2), {this, leave}, text(3), nullptr);
+    auto stay = [] { MainPanelMgr::Instance()->HideDialog("UICommonTk", true); };
+    UITips::ShowTipsDialog(text(1), text(1104), text(2), {this, leave}, text(3), {this, stay});
 }
 
 void GameFunction::OnThirdPartyExit(GameEvent, EventParameter* parameter) {

@@ -4,11 +4,14 @@
 #include "client/ui/hud/FubenTimeDown.h"
 #include "client/ui/hud/TalkTipPet.h"
 #include "client/ui/lua/LuaBehaviour.h"
-#include "client/ui/lua/LuaInit.h"
+#include "client/ui/lua/LuaEnter.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/GuideElement.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/MainUIScene.h"
 #include "client/ui/panels/TipAutoClose.h"
+#include "client/ui/panels/TipsDialog.h"
+#include "client/ui/panels/UIAnimationMgr.h"
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIGM.h"
 #include "client/ui/panels/UIUpdate.h"
@@ -45,6 +48,8 @@ void RegisterUiTypes() {
                           NumberScrollPower, OnButtonPressed, ReuseTable, RichLable, ScreenInstance, ScreenMatchSize,
                           ScrollUtil, TaskCheckScrollBar, ToggleText, TweenAttr, TweenAttr2, TweenPositionY,
                           UIEquipStar, UIGM, UIGradient, UILocalize, UISlant, UIStar>();
+    engine::RegisterTypes<GuideElement, LuaEnter, PanelCloser, TipsDialog, UIAnimationMgr, UIAnimationPopup, UILoading,
+                          UILuaEnter, UIPanelConfig, UIpermissionTips>();
 }
 
 }  // namespace Orvex

@@ -14,33 +14,25 @@ function Common.GetDoc(id, param)
     return (text:gsub('{(%d+)}', function(index) return values[index + 1] end))
 end
 
-local function Show(template)
-    local asset = Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/' .. template)
-    return SceneObject.Instantiate(asset):GetComponent('Orvex.LuaBehaviour'):GetEnvTable()
-end
-
 -- The power in a fight, as it is shown: 12,345,678.
 function Common.PowerToText(power)
     local digits = ('%.0f'):format(power):reverse():gsub('%d%d%d', '%0,'):reverse()
     return (digits:gsub('^(-?),', '%1'))
 end
 
--- One line that goes away by itself; a new one takes its place.
+-- One line that goes away by itself; a new one takes its place. No panel: it stays when others come.
 local tip
 function Common.ShowTips(message)
     if tip then tip.Close() end
-    tip = Show('TipLine')
+    local asset = Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/TipLine')
+    tip = SceneObject.Instantiate(asset):GetComponent('Orvex.LuaBehaviour'):GetEnvTable()
     tip.Open(message)
 end
 Common.ShowNotice = Common.ShowTips
 
--- A question, which Close() takes back. Without a text for cancelling there is one button.
-local dialog
+-- A question in the dialog "UICommonTk"; a new one takes its place. Without a text for cancelling there is one button.
 function Common.ShowTipDlg(title, text, onOk, onCancel, okText, cancelText)
-    if dialog then dialog.Close() end
-    dialog = Show('MessageBox')
-    dialog.Open(title, text, {text = okText, call = onOk}, {text = cancelText, call = onCancel})
-    return dialog
+    Panel.Open('UICommonTk').Ask(title, text, {text = okText, call = onOk}, {text = cancelText, call = onCancel})
 end
 
 function Common.ShowTipSinginDlg(title, text, onOk) Common.ShowTipDlg(title, text, onOk, nil, Common.GetDoc(2), '') end

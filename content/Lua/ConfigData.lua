@@ -63,8 +63,9 @@ ConfigData = {
         GetMonsterSkillTable = Rows 't_monsterskill',
         GetSkillActionTable = Rows 't_skillaction',
         GetSkilllimitTable = Rows 't_skilllimit',
-        NormalAttack = {{t_skill[1001]}, {t_skill[2001]}, {t_skill[3001]}},
-        SkillList = {{t_skill[1002], t_skill[1003]}, {t_skill[2002]}, {t_skill[3002]}},
+        NormalAttack = {{t_skill[1001]}, {t_skill[2001]}, {t_skill[3001]}, {t_skill[1001]}},
+        SkillList = {{t_skill[1002], t_skill[1003]}, {t_skill[2002], t_skill[2003]}, {t_skill[3002], t_skill[3005]},
+                     {t_skill[1002], t_skill[1009]}},
     },
     TaskConfig = {
         GetMainTask = Rows 't_maintask',

@@ -4,7 +4,7 @@ local reconnectTries, reconnectPause = 5, 3  -- seconds
 
 Login = {role = nil}
 
-local server, account, tell
+local server, account, tell, picksRole
 
 -- Fixed fields of messages come with the zeros behind their text.
 local function Text(field) return field:match('^[^\0]*') end
@@ -44,9 +44,10 @@ end
 local function FailUnanswered() Fail(Common.GetDoc(10002)) end
 local function Refuse(result) Fail(Common.GetDoc(10003, tostring(result))) end
 
--- `onStatus` gets the lines to show, and whether that was the end of it.
-function Login.Start(chosen, name, onStatus)
-    server, account = chosen, name
+-- `onStatus` gets the lines to show, and whether that was the end of it. Unless the player is to pick a role, the way
+-- into the world needs no hand: a new account gets a role under its own name.
+function Login.Start(chosen, name, onStatus, isAsked)
+    server, account, picksRole = chosen, name, isAsked
     tell = function(text, isOver)
         if isOver then Travel.Forget() end
         onStatus(text, isOver)
@@ -74,30 +75,47 @@ On(Events.GE_LOGIN_MSG, function(_, event)
     if event and not roles.IsLogin then Refuse(event.intParameter) end
 end)
 
--- The role that the player used last.
-local function Enter()
-    local role = roles:GetRoleInfo(roles.SelectIndex) or roles:GetRoleInfo(0)
-    Login.role = {id = role.ID, name = Text(role.Name)}
-    roles.RoleID = role.ID
-    roles:EnterGame()
+-- The account's roles: id, name, job and level.
+function Login.Roles()
+    local all = {}
+    for i = 0, roles.RoleNum - 1 do
+        local role = roles:GetRoleInfo(i)
+        all[i + 1] = {id = role.ID, name = Text(role.Name), job = role.Job, level = role.Level}
+    end
+    return all
 end
 
--- A player without a role gets one under the account's name.
+-- Into the world, with one of these.
+function Login.Enter(role)
+    Login.role, roles.RoleID = role, role.id
+    Panel.Open('UILuaEnter')
+end
+
+-- The last one played, or the newest.
+local function EnterAgain() Login.Enter(Login.Roles()[roles.SelectIndex + 1] or Login.Roles()[1]) end
+
+local isFirst = false
 On(Events.GE_SC_ROLE_INFO, function()
-    if roles.RoleNum > 0 then return Enter() end
+    if picksRole then return Orvex.MapMgr.Instance:EnterRoleSelectScene() end
+    if roles.RoleNum > 0 then return EnterAgain() end
+    isFirst = true
     roles:SendReqCreateRole(account, 1, 0, '', '')
 end)
 
 On(Events.GE_SC_CREATE_ROLE, function(role)
-    if not role then return end
-    if role.Result ~= 0 then return Refuse(role.Result) end
-    Enter()
+    if not role or not isFirst then return end  -- else the player made it
+    isFirst = false
+    if role.Result ~= 0 then return Fail(Common.GetDoc(10051, tostring(role.Result))) end
+    EnterAgain()
 end)
 
 On(Events.GE_SC_ENTER_GAME, function(_, event)
     if not event then return end
     Log('Game entered: result ' .. event.intParameter)
-    if event.intParameter ~= 0 then Refuse(event.intParameter) end
+    if event.intParameter == 0 then return end
+    Orvex.MainPanelMgr.Instance:Close('UILuaEnter')
+    if isLoggingIn then return Refuse(event.intParameter) end
+    Common.ShowTips(Common.GetDoc(10003, tostring(event.intParameter)))
 end)
 
 -- Once a login.

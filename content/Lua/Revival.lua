@@ -1,19 +1,15 @@
--- The way back to life. The client calls these when the player has died.
+-- The way back to life. The client calls the global functions when the player has died, and CommonRevive again for each
+-- tap until a dialog asks.
+Revival = {}
+
 local atOnce, withGold = 1, 1
+function Revival.Rise() Orvex.NetLogicGame.Instance:SendReqRevive(atOnce, withGold) end
 
--- For who fights on its own.
-function CommonRevive() Orvex.NetLogicGame.Instance:SendReqRevive(atOnce, withGold) end
-
-local question
-function CommonReviveSimple()
-    question = Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(10010), CommonRevive, nil, Common.GetDoc(2), '')
+function CommonRevive()
+    local fights = Orvex.CoreEntry.gAutoAIMgr
+    if fights.AutoFight and fights.Config.Relive then return Revival.Rise() end
+    CommonReviveSimple()
 end
-function CommonPKReviveSimple(killer) CommonReviveSimple() end
 
--- Somebody else may have helped.
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_EVENT_REBORN, function(_, event)
-    if question and event.objParameter == Orvex.CoreEntry.gActorMgr.MainPlayer then
-        question.Close()
-        question = nil
-    end
-end, false)
+function CommonReviveSimple() Panel.Open('UIRevive') end
+function CommonPKReviveSimple(killer) Panel.Open('UIPKRevive').Tell(killer) end

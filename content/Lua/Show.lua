@@ -57,6 +57,18 @@ function Show.Drag(fingers, seconds)
     Move(Touch.Ended, 1)
 end
 
+-- A finger taps a part of a panel: Show.Tap('UIMain', 'FunctionBar/Menu').
+function Show.Tap(panel, path)
+    local panels = Orvex.MainPanelMgr.Instance
+    local shown = panels:GetLoadedPanel(panel)
+    local node, scale = Panel.Part(shown.object, path).node, shown.Canvas.scaleFactor
+    local pivot = panels.uiCamera:WorldToScreen(node.position)
+    local x = pivot.x + (0.5 - node.pivot.x) * node.size.x * scale
+    local y = pivot.y + (0.5 - node.pivot.y) * node.size.y * scale
+    Show.Drag({{x, y, x, y}}, 0.1)
+    Show.Wait(0.4)
+end
+
 function Show.Log(text) Orvex.LogMgr.Log('Show: ' .. text) end
 
 function Show.Resume(script)

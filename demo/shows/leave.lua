@@ -3,10 +3,10 @@ local maps = Orvex.MapMgr.Instance
 local function Picture(name) Show.Picture('build/play/leave_' .. name .. '.png') end
 Show.WaitFor('the player', function() return Orvex.CoreEntry.gActorMgr.MainPlayer ~= nil end, 60)
 Show.Wait(2)
-Show.Drag({{1060, 602, 1060, 602}}, 0.1)
-Show.Wait(1)
+Show.Tap('UIMain', 'FunctionBar/Menu')
+Show.Tap('UIMain', 'FunctionBar/FunctionBarHolder/Leave')
 Picture('question')
-Show.Drag({{678, 208, 678, 208}}, 0.1)
+Show.Tap('UICommonTk', 'Frame/Answers/OK')
 Show.WaitFor('the login', function() return maps:GetCurSceneID() == 0 end)
 Show.Wait(0.3)
 Picture('login')

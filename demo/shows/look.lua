@@ -22,9 +22,16 @@ local function Button(entry, it)
     Panel.Part(entry, 'RedMark'):SetActive(it[3] == true)
 end
 
-local main = panels:Open('MainScreen').object
-ShowModel(Panel.Part(main, 'PlayerInfo/Head'))
-Panel.Part(main, 'PlayerInfo/Head'):GetComponent('RawImage').uvRect = {x = 0.25, y = 0.73, width = 0.5, height = 0.26}
+-- The parts of the main screen that have no work yet.
+local main = panels:GetPanel('UIMain').object
+Panel.Part(main, 'Travel'):SetActive(false)
+local still = {}
+for i, name in ipairs {'Stick', 'TaskAndTeam', 'ChatInfo', 'SkillUIParent', 'RightBar', 'ActivityBar', 'Map',
+                       'PageRechargeEntry'} do
+    still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
+    still[i].name = name
+end
+main.node:Find('FunctionBar'):SetAsLastSibling()
 Panel.Fill(Panel.Part(main, 'TaskAndTeam/Rows/Content'), {
     {'Wolves at the fence', 'Grey wolf ' .. Panel.Coloured('3 / 5', 'accent')},
     {'Moonleaf for the smith', 'Moonleaf ' .. Panel.Coloured('1 / 3', 'accent')},
@@ -36,35 +43,17 @@ Panel.Text(main, 'ChatInfo/Lines', table.concat({
     Panel.Coloured('World', 'experience') .. ' Mira: Any healer?', Panel.Coloured('Team', 'better') .. ' Tarek: Coming!',
     Panel.Coloured('Loot', 'soft') .. ' Wolf tooth x2',
 }, '\n'))
-local activities = Panel.Part(main, 'ActivityBar')
-Panel.Fill(activities, {
+Panel.Fill(Panel.Part(main, 'ActivityBar'), {
     {'gate', 'Dungeon'}, {'steps', 'Trials', true}, {'arena', 'Arena'}, {'scroll', 'Bounty'},
 }, Button)
 Picture('main')
-local menu = Panel.Part(main, 'FunctionBar/FunctionBarHolder')
-menu:SetActive(true)
-activities:SetActive(false)
-Panel.Fill(menu, {
-    {'role', 'Role'}, {'bag', 'Bag', true}, {'skill', 'Skills', true}, {'ride', 'Mounts'}, {'key', 'Keys'},
-    {'chest', 'Relics'}, {'team', 'Team'}, {'guild', 'Guild'}, {'heart', 'Friends'}, {'mail', 'Mail'},
-    {'gear', 'Settings'},
-}, Button)
+Panel.Part(main, 'ActivityBar'):SetActive(false)
+Show.Tap('UIMain', 'FunctionBar/Menu')
 Picture('menu')
-menu:SetActive(false)
-activities:SetActive(true)
+Show.Tap('UIMain', 'FunctionBar/Menu')
+for _, part in ipairs(still) do SceneObject.Destroy(part) end
+Panel.Part(main, 'Travel'):SetActive(true)
 
-local function Figures(page, list)
-    Panel.Fill(Panel.Part(page, 'Figures'), list, function(figure, it)
-        Panel.Text(figure, 'Label', it[1])
-        Panel.Text(figure, 'Value', it[2])
-        Panel.Text(figure, 'Change', it[3] or '', (it[3] or ''):sub(1, 1) == '-' and 'worse' or 'better')
-    end)
-end
-local function Heading(page, item, name, colour, note)
-    Panel.Slot(Panel.Part(page, 'Heading/Slot'), item)
-    Panel.Text(page, 'Heading/Label', name, colour)
-    Panel.Text(page, 'Heading/Note', note)
-end
 local function Money(frame)
     Panel.Text(frame, 'Money/Gold/Label', '1,250')
     Panel.Text(frame, 'Money/Diamonds/Label', '1,080')
@@ -98,32 +87,21 @@ for i = #goods + 1, 30 do goods[i] = i > 25 and {closed = true} or {} end
 Panel.Fill(Panel.Part(bag, 'Slots'), goods, Panel.Slot)
 Panel.Text(bag, 'Count/Change', '13 / 25')
 local page = Panel.Part(bag, 'Page')
-Heading(page, {icon = 'fang', quality = 3}, "Greymane's fang", 'quality3', 'Sword · level 10')
-Figures(page, {{'Attack', '46', '+36'}, {'Critical', '8 %', '+3 %'}, {'Speed', '1.1', '-0.1'}})
+Panel.Heading(page, 'Heading', {icon = 'fang', quality = 3}, "Greymane's fang", 'Sword · level 10')
+Panel.Figures(page, 'Figures', {{'Attack', '46', '+36'}, {'Critical', '8 %', '+3 %'}, {'Speed', '1.1', '-0.1'}})
 Panel.Text(page, 'Price/Label', '120')
 Picture('bag')
 
-local skills = Panel.Part(panels:Open('UISkill').object, 'Frame')
-Money(skills)
-ShowModel(Panel.Part(skills, 'Preview/Model'))
-local FillSkills = Panel.List(Panel.Part(skills, 'List'), function(row, skill, i)
-    Panel.Icon(row, 'Icon', 'ItemIco:' .. skill[1])
-    Panel.Text(row, 'Label', skill[2])
-    Panel.Text(row, 'Note', skill[3])
-    Panel.Choose(row, i == 2)
-    Panel.Part(row, 'RedMark'):SetActive(i == 3)
-    Panel.Part(row, 'Lock'):SetActive(i == 5)
-end)
-FillSkills {
-    {'sword', 'Cut', 'Level 4'}, {'whirl', 'Whirl', 'Level 3'}, {'charge', 'Charge', 'Level 1'},
-    {'mend', 'Mend', 'Level 1'}, {'quake', 'Quake', 'From level 20'},
-}
-page = Panel.Part(skills, 'Page')
-Heading(page, {icon = 'whirl'}, 'Whirl', 'text', 'Level 3')
-Panel.Text(page, 'Words', 'Turns once with the blade and hits all enemies within reach. You can walk on meanwhile.')
-Figures(page, {{'Damage', '140 %', '+12 %'}, {'Enemies', '5', '+1'}, {'Rests', '6 s'}})
-Panel.Text(page, 'Price/Label', '250')
+panels:Open('UISkill')
 Picture('skills')
+Panel.Open('UIRule').ShowInfo(1)
+Picture('rules')
+panels:Open('UIMain')
+Common.ShowTipDlg('Leave the dungeon?', 'The wolves come back, and your entry for today is used up.', nil, nil, 'Leave',
+                  'Stay')
+Common.ShowTips('The bag is full')
+Picture('question')
+panels:Close('UICommonTk')
 
 -- What a panel of settings is made of.
 local settings = SceneObject.Instantiate(Load('UI/Prefabs/Window'))

@@ -19,7 +19,7 @@ panels:ReturnPrePanel()
 Orvex.NPCTools.Instance:OpenNpcTk(20003, 0)
 Show.Wait(1)
 Picture('activity')
-Show.Drag({{678, 208, 678, 208}}, 0.1)  -- yes
+Show.Tap('UICommonTk', 'Frame/Answers/OK')
 Show.WaitFor('the curtain', function() return panels:IsShow('UIWeiManEffect') end)
 Show.Wait(0.5)
 Picture('curtain')

@@ -59,6 +59,7 @@ void Text::BuildMesh(std::vector<UiVertex>& mesh) {
     Rect rect = GetRect().LocalRect();
     m_drawnWith = GetFont();
     m_layout.Arrange(*this, color, wrap ? rect.width : 0);
+    if (cut) m_layout.Cut({rect.width, rect.height});
     m_drawing = m_layout.AddTo(mesh, rect, PixelsPerUnit());
     if (uint32_t rebuilds = m_drawnWith->Rebuilds(); rebuilds != m_seenRebuilds) {
         // The glyphs' texture may have begun anew on the way.
@@ -76,6 +77,7 @@ void Text::Describe(TypeBuilder<Text>& type) {
         .Field<&Text::lineSpacing>()
         .Field<&Text::alignment>()
         .Field<&Text::wrap>()
+        .Field<&Text::cut>()
         .Field<&Text::markup>()
         .Field<&Text::fitWidth>()
         .Field<&Text::fitHeight>()

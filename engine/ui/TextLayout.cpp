@@ -182,6 +182,36 @@ void TextLayout::EndLine(int begin, int end, const TextSettings& settings) {
     m_lines.push_back(line);
 }
 
+void TextLayout::Cut(Vec2 room) {
+    constexpr float rounding = 0.5f;
+    const size_t lines = m_lines.size();
+    while (m_lines.size() > 1 && m_size.y > room.y + rounding) {
+        m_size.y -= m_lines.back().height;
+        m_lines.pop_back();
+    }
+    m_size.x = 0;
+    for (Line& line : m_lines) {
+        const bool lacksMore = m_lines.size() < lines && &line == &m_lines.back();
+        if (lacksMore || line.width > room.x + rounding) Shorten(line, room.x);
+        m_size.x = std::max(m_size.x, line.width);
+    }
+}
+
+void TextLayout::Shorten(Line& line, float width) {
+    constexpr char32_t sign = U'…';
+    for (int i = line.end - 1; i >= line.begin; --i) {
+        Unit& unit = m_units[static_cast<size_t>(i)];
+        if (!unit.character) continue;
+        const float advance = m_font->Advance(sign) * unit.size;
+        const bool fits = unit.x + advance <= width && !IsSpace(unit.character);
+        unit.character = fits || i == line.begin ? sign : 0;
+        if (!unit.character) continue;
+        unit.advance = advance;
+        line.width = unit.x + advance;
+        return;
+    }
+}
+
 Vec2 TextLayout::Start(const Line& line, Rect rect) const {
     float top = rect.y + rect.height * m_alignment.y + m_size.y * (1 - m_alignment.y);
     for (const Line* above = m_lines.data(); above != &line; ++above) top -= above->height;

@@ -22,6 +22,8 @@ struct TextSettings {
     Vec2 alignment{0, 1};
     /// Lines end at the rectangle's right side, else only where the text says so.
     bool wrap = true;
+    /// What has no room in the rectangle is left out, and "…" tells of it.
+    bool cut = false;
     bool markup = true;
 
     bool operator==(const TextSettings&) const = default;
@@ -32,6 +34,8 @@ class TextLayout {
 public:
     /// Lines are at most that wide; 0 sets no bound.
     void Arrange(const TextSettings& settings, Color color, float width);
+    /// Leaves out what reaches farther; one line always stays.
+    void Cut(Vec2 room);
 
     Vec2 Size() const { return m_size; }
     /// Six vertices a unit: the two triangles of its glyph from the upper left corner clockwise. Units without a glyph
@@ -65,6 +69,8 @@ private:
     void ReadUnits(const TextSettings& settings, Color color);
     void BreakLines(const TextSettings& settings, float width);
     void EndLine(int begin, int end, const TextSettings& settings);
+    /// Its last characters give way to "…".
+    void Shorten(Line& line, float width);
     /// Upper left end of a line.
     Vec2 Start(const Line& line, Rect rect) const;
 

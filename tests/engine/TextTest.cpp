@@ -207,6 +207,37 @@ TEST_F(TextTest, TextsTakeNewPlacesWhenTheGlyphsTextureBeginsAnew) {
     EXPECT_NE(label.Mesh()[0].uv, before);
 }
 
+TEST_F(TextTest, WhatHasNoRoomGivesWayToDots) {
+    Text& label = Label("The quick brown fox");
+    const float whole = label.PreferredWidth();
+    auto drawn = [&] {
+        label.RebuildNow();
+        float right = 0;
+        int glyphs = 0;
+        for (size_t i = 0; i < label.Mesh().size(); i += 6) {
+            const auto &left = label.Mesh()[i], &far = label.Mesh()[i + 1];
+            glyphs += far.position.x > left.position.x;
+            right = std::max(right, far.position.x);
+        }
+        return std::pair(glyphs, right - label.GetRect().LocalRect().x);
+    };
+    label.wrap = false;
+    label.cut = true;
+    label.alignment = {0, 1};
+    label.GetRect().SetSize({whole + 1, 30});
+    const int all = drawn().first;
+    label.GetRect().SetSize({whole / 2, 30});
+    auto [glyphs, width] = drawn();
+    EXPECT_LT(glyphs, all);
+    EXPECT_GT(glyphs, 3);
+    EXPECT_LE(width, whole / 2 + 1);
+    // Lines that don't fit below are left out, too.
+    label.wrap = true;
+    EXPECT_LT(drawn().first, all);
+    label.GetRect().SetSize({whole / 2, 90});
+    EXPECT_EQ(drawn().first, all);
+}
+
 TEST_F(TextTest, CaretsStandBetweenTheGlyphs) {
     Text& label = Label("abc\ndef");
     Rect rect = label.GetRect().LocalRect();

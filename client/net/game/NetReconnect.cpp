@@ -10,6 +10,7 @@
 #include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
 #include "client/world/GameActionMgr.h"
 #include "client/world/MapMgr.h"
@@ -35,11 +36,9 @@ bool ScriptsReconnect() { return CommonSetting::Instance().GetBoolValue("OPEN_NE
 
 void RaiseReconnectEvent() { Raise(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason)); }
 
-void Show(const char* dialog) {
-    if (NetReconnect::dialogs.show) NetReconnect::dialogs.show(dialog);
-}
 void Hide(const char* dialog) {
-    if (NetReconnect::dialogs.hide) NetReconnect::dialogs.hide(dialog);
+    auto panels = MainPanelMgr::Instance();
+    if (panels && panels->GetDialog(dialog)) panels->HideDialog(dialog, true);
 }
 
 }  // namespace
@@ -100,12 +99,11 @@ void NetReconnect::Update() {
     if (m_lostInDialog && !IsTipsDialogShow()) onConnectedClose();
     if (!bReconnect) return;
     if (isUp) {
-        bReconnect = m_asked = false;
+        bReconnect = false;
         ReqReconnect();
     } else if (isLoadScene) {
         disconnectInLoad = true;
     } else if (!IsTipsDialogShow() && !ScriptsReconnect() && !NetLogicGame::Instance().IsCrossLinking) {
-        m_asked = true;
         UITips::ShowTipSinginDlg(LocalizeDocument::GetDoc(titleText),
                                  LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
                                  {this, [this] { RequestToLogin(); }});
@@ -154,27 +152,32 @@ void NetReconnect::EndLoadScene(GameEvent, EventParameter*) {
     isLoadScene = false;
     if (!std::exchange(disconnectInLoad, false)) return;
     if (ScriptsReconnect()) return RaiseReconnectEvent();
-    m_asked = true;
     const UITips::Action leave(this, [this] { RequestToLogin(); });
     UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText),
                            LocalizeDocument::GetDoc(linkLostText) + std::to_string(CloseReason),
                            LocalizeDocument::GetDoc(okText), leave, "", leave);
 }
 
-bool NetReconnect::IsTipsDialogShow() const { return dialogs.isShown ? dialogs.isShown(commonDialog) : m_asked; }
+bool NetReconnect::IsTipsDialogShow() {
+    auto panels = MainPanelMgr::Instance();
+    const PanelBase* dialog = panels ? panels->GetDialog(commonDialog) : nullptr;
+    return dialog && dialog->IsShown();
+}
 
 void NetReconnect::onBtnReconnect() {
     bReconnect = true;
-    m_asked = false;
     Hide(commonDialog);
-    Show(waitDialog);
+    MainPanelMgr::Instance()->ShowDialog(waitDialog, true, 0);
 }
 
 void NetReconnect::onBtnGotoLogin() {
-    m_asked = false;
     MapMgr& map = MapMgr::Instance();
     if (map.IsLoading || map.CurMapType == MapMgr::Map_Login) return;
     RoleMgr::Instance().IsLogin = false;
+    auto panels = MainPanelMgr::Instance();
+    panels->DestroyPanel("UIVip");
+    panels->HideAllDialog();
+    panels->HideAllPanel(true);
     ClearData();
     Raise(GE_CLEANUP_USER_DATA);
     engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
@@ -182,7 +185,10 @@ void NetReconnect::onBtnGotoLogin() {
     bReconnect = m_lostInDialog = false;
 }
 
-void NetReconnect::ClearData() { CoreEntry::netMgr()->ResetLoginStaus(); }
+void NetReconnect::ClearData() {
+    MainPanelMgr::Instance()->Release();
+    CoreEntry::netMgr()->ResetLoginStaus();
+}
 
 void NetReconnect::Describe(engine::TypeBuilder<NetReconnect>& type) {
     type.Property<&NetReconnect::CloseReason>()

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -8,7 +7,6 @@
 #include "client/net/LinkKeeper.h"
 #include "client/net/NetClientThread.h"
 #include "engine/core/Ref.h"
-#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
@@ -18,13 +16,6 @@ class EventParameter;
 /// where it ended, or takes the player back to the login.
 class NetReconnect final : public LinkKeeper {
 public:
-    /// The panel manager's dialogs, by name. Without one the logic remembers its own.
-    struct Dialogs {
-        std::function<bool(const std::string& name)> isShown;
-        std::function<void(const std::string& name)> show, hide;
-    };
-    inline static engine::WorldValue<Dialogs> dialogs;
-
     /// The network's own; none before the start has set it.
     static NetReconnect* Current();
 
@@ -49,7 +40,7 @@ public:
     /// answered.
     void OnEnterSceneAsked(int32_t enterType) { m_enterAsked = enterType; }
 
-    bool IsTipsDialogShow() const;
+    static bool IsTipsDialogShow();
     void onBtnReconnect();
     void RequestToLogin() { onBtnGotoLogin(); }
     void onBtnGotoLogin();
@@ -66,7 +57,6 @@ private:
     bool isLoadScene = false;
     bool disconnectInLoad = false;        // noticed while a scene was loading
     bool m_lostInDialog = false;          // noticed while the common dialog was open
-    bool m_asked = false;                 // a dialog of this logic waits for the player
     std::optional<int32_t> m_enterAsked;  // for which no answer has come
     std::optional<int32_t> m_enterLost;   // the same when the link was lost
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
 #include "client/core/ParseNumber.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -84,6 +86,11 @@ void LuaBehaviour::ScrollCellIndex(int index) {
     if (mCellCallBack) mCellCallBack(&Owner(), index);
 }
 
+void LuaBehaviour::Hear(int event, EventFunctionLua call) {
+    CoreEntry::gEventMgr()->AddListener(event, call, false);
+    m_heard.emplace_back(event, std::move(call));
+}
+
 void LuaBehaviour::OnCreated() {
     if (m_Init) return;
     InitLua();
@@ -92,6 +99,9 @@ void LuaBehaviour::OnCreated() {
 
 void LuaBehaviour::OnDestroyed() {
     m_OnDestroy();
+    auto events = CoreEntry::gEventMgr();
+    for (auto& [event, call] : std::exchange(m_heard, {}))
+        if (events) events->RemoveListener(event, call);
     m_Awake = m_Start = m_Update = m_OnEnable = m_OnDisable = m_OnDestroy = {};
     scriptEnv = {};
     mCellCallBack = nullptr;
@@ -117,7 +127,8 @@ void LuaBehaviour::Describe(engine::TypeBuilder<LuaBehaviour>& type) {
         .Method<&LuaBehaviour::InitLua>()
         .Method<&LuaBehaviour::GetEnvTable>()
         .Method<&LuaBehaviour::GetPath>()
-        .Method<&LuaBehaviour::ScrollCellIndex>();
+        .Method<&LuaBehaviour::ScrollCellIndex>()
+        .Method<&LuaBehaviour::Hear>();
 }
 
 }  // namespace Orvex

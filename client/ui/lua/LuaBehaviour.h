@@ -9,6 +9,8 @@
 
 namespace Orvex {
 
+class EventParameter;
+
 /// A scene object that a script finds under a name; without one, under the object's own.
 struct InjectionObj {
     std::string name;
@@ -34,6 +36,8 @@ public:
     /// The names from the scene's root down, joined by points.
     std::string GetPath() const { return Owner().Path('.'); }
     void ScrollCellIndex(int index);
+    /// For the script: it hears the game event until this component is gone.
+    void Hear(int event, engine::lua::Function<void(int, EventParameter*)> call);
     /// Counts the loaded scripts; -1 without one.
     int Index() const { return m_Index; }
 
@@ -56,6 +60,7 @@ private:
     void Unregister();
 
     int m_Index = -1;
+    std::vector<std::pair<int, engine::lua::Function<void(int, EventParameter*)>>> m_heard;
     ScriptCall m_Awake, m_Start, m_Update, m_OnEnable, m_OnDisable, m_OnDestroy;
 };
 

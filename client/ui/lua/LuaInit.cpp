@@ -3,8 +3,6 @@
 #include <chrono>
 
 #include "client/core/MonoHelper.h"
-#include "client/features/player/PlayerData.h"
-#include "client/features/player/RoleData.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
@@ -14,6 +12,31 @@
 
 namespace Orvex {
 
+using engine::lua::LuaFunction;
+
+engine::Routine SlicedStart::Run(std::string step) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds gap(50);
+    LuaFunction<bool()> isDone(step, true);
+    LuaFunction<float()> progress("GetInitProgress");
+    SetProgress(0);
+    auto lastTime = Clock::now();
+    Clock::duration spent{};
+    while (!isDone()) {
+        // Each call counts from the slice's start: many short ones end it sooner than a long one.
+        spent += Clock::now() - lastTime;
+        if (spent <= gap) continue;
+        lastTime = Clock::now();
+        spent = {};
+        SetProgress(progress());
+        co_await engine::NextFrame();
+    }
+    co_await engine::NextFrame();
+    SetProgress(1);
+    co_await engine::NextFrame();
+    InitEnd();
+}
+
 void UILuaInit::SetProgress(float value) {
     constexpr float height = 14;
     if (Progress) Progress->SetSize({engine::Lerp(ProgresXStart, ProgresXEnd, value), height});
@@ -21,41 +44,20 @@ void UILuaInit::SetProgress(float value) {
 
 void LuaInit::OnStart() {
     LuaMgr::Instance();
-    StartRoutine(Run());
+    StartRoutine(Run("InitGame"));
 }
 
-engine::Routine LuaInit::Run() {
-    using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::milliseconds gap(50);
-    auto show = [this](float value) {
-        if (InitUI) InitUI->SetProgress(value);
-    };
-    show(0);
-    auto lastTime = Clock::now();
-    Clock::duration spent{};
-    while (!m_LuaInitCall()) {
-        // Each call counts from the slice's start: many short ones end it sooner than a long one.
-        spent += Clock::now() - lastTime;
-        if (spent <= gap) continue;
-        lastTime = Clock::now();
-        spent = {};
-        show(m_LuaGetInitProCall());
-        co_await engine::NextFrame();
-    }
-    co_await engine::NextFrame();
-    show(1);
-    co_await engine::NextFrame();
-    InitEnd();
+void LuaInit::SetProgress(float value) {
+    if (InitUI) InitUI->SetProgress(value);
 }
 
 void LuaInit::InitEnd() {
     MonoHelper::LuaInit = true;
     MonoHelper::Instance();
-    RoleData::Instance().RegisterNetMsg();
-    PlayerData::Instance().RegisterNetMsg();
     MainPanelMgr::Instance()->InitBase();
-    if (m_PlayVideoAtBeginningGameCall.Exists())
-        return m_PlayVideoAtBeginningGameCall();  // the script goes on from there
+    LuaFunction<void()> playVideo("VideoPlayerManager.PlayVideoAtBeginningGame");
+    if (playVideo.Exists()) return playVideo();  // the script goes on from there
+    MainPanelMgr::Instance()->Release();
     SettingMgr::Instance().SetScreenResolution();
     MapMgr::Instance().EnterLoginScene();
 }

@@ -1,13 +1,22 @@
 #pragma once
 
 #include "engine/core/Component.h"
-#include "engine/lua/Script.h"
 
 namespace engine {
 class RectNode;
 }
 
 namespace Orvex {
+
+/// Calls a function of the scripts until it says that it is done, in slices, so that a bar moves meanwhile.
+class SlicedStart : public engine::Component {
+protected:
+    /// A global function by its name; without one there is nothing to wait for.
+    engine::Routine Run(std::string step);
+    /// From 0 to 1.
+    virtual void SetProgress(float value) = 0;
+    virtual void InitEnd() = 0;
+};
 
 /// The bar that shows how far the scripts have started.
 class UILuaInit final : public engine::Component {
@@ -22,8 +31,8 @@ public:
     static void Describe(engine::TypeBuilder<UILuaInit>& type);
 };
 
-/// Starts the game's scripts in slices, so that the bar moves meanwhile, and then enters the login scene.
-class LuaInit final : public engine::Component {
+/// Starts the game's scripts and then enters the login scene.
+class LuaInit final : public SlicedStart {
 public:
     engine::Ref<UILuaInit> InitUI;
 
@@ -31,13 +40,9 @@ public:
 
     static void Describe(engine::TypeBuilder<LuaInit>& type);
 
-private:
-    engine::Routine Run();
-    void InitEnd();
-
-    engine::lua::LuaFunction<bool()> m_LuaInitCall{"InitGame", true};  // without one there is nothing to wait for
-    engine::lua::LuaFunction<float()> m_LuaGetInitProCall{"GetInitProgress"};
-    engine::lua::LuaFunction<void()> m_PlayVideoAtBeginningGameCall{"VideoPlayerManager.PlayVideoAtBeginningGame"};
+protected:
+    void SetProgress(float value) override;
+    void InitEnd() override;
 };
 
 }  // namespace Orvex

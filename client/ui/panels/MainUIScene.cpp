@@ -19,6 +19,8 @@ void MainUIScene::OnStart() {
     if (!music->mute) music->Play();
 }
 
+void UILoading::OnCreated() { MainPanelMgr::Instance()->ShowPanel("PanelLoadingWindow", true); }
+
 void MainUIScene::Describe(engine::TypeBuilder<MainUIScene>& type) { type.Property<&MainUIScene::bLoginPanel>(); }
 
 }  // namespace Orvex

@@ -15,4 +15,10 @@ public:
     static void Describe(engine::TypeBuilder<MainUIScene>& type);
 };
 
+/// In a scene that is there only while another one loads: shows how far that is.
+class UILoading final : public engine::Component {
+public:
+    void OnCreated() override;
+};
+
 }  // namespace Orvex

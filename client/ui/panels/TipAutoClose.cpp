@@ -1,24 +1,25 @@
 #include "client/ui/panels/TipAutoClose.h"
 
-#include "client/assets/bundle/ResLoader.h"
-#include "client/core/CoreEntry.h"
 #include "client/features/player/PlayerData.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Tree.h"
 #include "engine/core/World.h"
 
 namespace Orvex {
 
-void TipAutoClose::Show(int sec, const std::string&, GetTimerNoteDelegate notecall) {
-    engine::Ref<TipAutoClose> tip;
-    for (auto* open : engine::World::Current().All<TipAutoClose>()) tip = open;
-    if (!tip)
-        if (auto panel = CoreEntry::gResLoader()->LoadResource("UI/Prefabs/TipAutoClose"))
-            tip = engine::Instantiate(panel->Root()).Get<TipAutoClose>();
-    if (!tip) return;
-    tip->m_Count = static_cast<float>(sec);
-    tip->m_NoteCall = std::move(notecall);
-    tip->Tell(sec);
+namespace {
+constexpr const char* dialogName = "TipAutoClose";
+}
+
+void TipAutoClose::Show(int sec, const std::string& title, GetTimerNoteDelegate notecall) {
+    auto* tip = dynamic_cast<TipAutoClose*>(MainPanelMgr::Instance()->ShowDialog(dialogName, true, 0));
+    if (tip) tip->Init(sec, title, std::move(notecall));
+}
+
+void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate notecall) {
+    m_Count = static_cast<float>(sec);
+    m_NoteCall = std::move(notecall);
+    Tell(sec);
 }
 
 void TipAutoClose::Tell(int seconds) {
@@ -29,12 +30,21 @@ void TipAutoClose::Tell(int seconds) {
 }
 
 void TipAutoClose::FrameStep() {
+    PanelBase::FrameStep();
+    if (!IsShown()) return;
     if (m_Count > 0) m_Count -= engine::World::Current().time.delta;
     int second = m_Count > 0 ? static_cast<int>(m_Count) : 0;
     if (second != m_LastSecond) Tell(second);
-    if (m_Count <= 0) engine::Destroy(Owner());
+    if (m_Count > 0) return;
+    MainPanelMgr::Instance()->HideDialog(dialogName, true);
+    PlayerData::Instance().ReviceHideLessTime = 0;
 }
 
-void TipAutoClose::Describe(engine::TypeBuilder<TipAutoClose>& type) { type.Field<&TipAutoClose::Note>(); }
+void TipAutoClose::Describe(engine::TypeBuilder<TipAutoClose>& type) {
+    type.Base<PanelBase>()
+        .Field<&TipAutoClose::Note>()
+        .Method<engine::Overload<int, const std::string&, GetTimerNoteDelegate>(&TipAutoClose::Show)>()
+        .Method<&TipAutoClose::Init>();
+}
 
 }  // namespace Orvex

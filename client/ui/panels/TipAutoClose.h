@@ -3,18 +3,20 @@
 #include <functional>
 #include <string>
 
-#include "engine/core/Component.h"
+#include "client/ui/panels/PanelBase.h"
 #include "engine/ui/Text.h"
 
 namespace Orvex {
 
 /// A note that counts down and then closes by itself.
-class TipAutoClose final : public engine::Component {
+class TipAutoClose final : public PanelBase {
 public:
     /// The text for so many seconds left; it is asked at the start, at each second and at the end, for 0.
     using GetTimerNoteDelegate = std::function<std::string(int seconds)>;
 
+    using PanelBase::Show;
     static void Show(int sec, const std::string& title, GetTimerNoteDelegate notecall);
+    void Init(int sec, const std::string& title, GetTimerNoteDelegate notecall);
 
     engine::Ref<engine::Text> Note;
 

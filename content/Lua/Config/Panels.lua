@@ -1,5 +1,7 @@
--- The panels of the interface. `type`: 1 one at a time, 2 a dialog over it. Those of a lower `enumLayerType` are in
--- front. `fullview`: nothing of the world is seen behind it.
+-- The panels of the interface. `type`: 1 one at a time, 2 a dialog over it. `title`: the text in its head. With an
+-- `icon` it has a button in the function bar. Those of a lower `enumLayerType` are in front: 9 main screen, 4 panels,
+-- 3 dialogs, 2 questions, 1 waiting. `fullview`: nothing of the world is seen behind it. `AnimationType`: 1 it pops up,
+-- 2 its tabs slide in. `needPull`: a dialog comes back after another panel, in one that has it, too.
 t_MainPanelUI = {
     [1] = {id = 1, panelName = 'NPCCommonTkPanel', type = 1, prefabPath = 'UI/Prefabs/NPC/NPCCommonTkPanel',
            enumLayerType = 3},
@@ -7,14 +9,34 @@ t_MainPanelUI = {
            enumLayerType = 2},
     [3] = {id = 3, panelName = 'UIWeiManEffect', type = 2, fullview = true,
            prefabPath = 'UI/Prefabs/Common/UIWeiManEffect', enumLayerType = 1},
-    [4] = {id = 4, panelName = 'UIMain', type = 1, prefabPath = 'UI/Prefabs/FieldHud', enumLayerType = 9},
+    [4] = {id = 4, panelName = 'UIMain', type = 1, cache = true, prefabPath = 'UI/Prefabs/UIMain', enumLayerType = 9,
+           needPull = 1},
     [5] = {id = 5, panelName = 'LoginPanel', type = 1, prefabPath = 'UI/Prefabs/LoginPanel', enumLayerType = 9},
     [6] = {id = 6, panelName = 'PanelLoadingWindow', type = 1, fullview = true,
            prefabPath = 'UI/Prefabs/LoadingScreen', enumLayerType = 1},
-    [7] = {id = 7, panelName = 'UIRoleSelect', type = 1, prefabPath = 'UI/Prefabs/LoginPanel', enumLayerType = 9},
-    [8] = {id = 8, panelName = 'MainScreen', type = 1, prefabPath = 'UI/Prefabs/UIMain', enumLayerType = 9},
-    [9] = {id = 9, panelName = 'UIBag', type = 1, prefabPath = 'UI/Prefabs/Bag', enumLayerType = 4},
-    [10] = {id = 10, panelName = 'UISkill', type = 1, prefabPath = 'UI/Prefabs/Skills', enumLayerType = 4},
+    [7] = {id = 7, panelName = 'UIRoleSelect', type = 1, prefabPath = 'UI/Prefabs/RoleSelect', enumLayerType = 9},
+    [8] = {id = 8, panelName = 'UILuaEnter', type = 2, fullview = true, prefabPath = 'UI/Prefabs/EnterScreen',
+           enumLayerType = 1},
+    [9] = {id = 9, panelName = 'UIBag', type = 1, title = 10030, prefabPath = 'UI/Prefabs/Bag', enumLayerType = 4},
+    [10] = {id = 10, panelName = 'UISkill', type = 1, title = 10031, icon = 'skill', prefabPath = 'UI/Prefabs/Skills',
+            enumLayerType = 4},
+    [11] = {id = 11, panelName = 'UICommonTk', type = 2, prefabPath = 'UI/Prefabs/Common/UICommonTk', enumLayerType = 2,
+            AnimationType = 1},
+    [12] = {id = 12, panelName = 'TipsDialog', type = 2, prefabPath = 'UI/Prefabs/Common/TipsDialog', enumLayerType = 2,
+            AnimationType = 1},
+    [13] = {id = 13, panelName = 'TipAutoClose', type = 2, prefabPath = 'UI/Prefabs/TipAutoClose', enumLayerType = 2},
+    [14] = {id = 14, panelName = 'UIWaitDialog', type = 2, ignoreguide = true,
+            prefabPath = 'UI/Prefabs/Common/UIWaitDialog', enumLayerType = 1},
+    [15] = {id = 15, panelName = 'UIRevive', type = 2, prefabPath = 'UI/Prefabs/Common/UIRevive', enumLayerType = 3,
+            AnimationType = 1},
+    [16] = {id = 16, panelName = 'UIPKRevive', type = 2, prefabPath = 'UI/Prefabs/Common/UIRevive', enumLayerType = 3,
+            AnimationType = 1},
+    [17] = {id = 17, panelName = 'TipSwitchPKNote', type = 2, prefabPath = 'UI/Prefabs/Common/TipSwitchPKNote',
+            enumLayerType = 3, AnimationType = 1},
+    [18] = {id = 18, panelName = 'UIRule', type = 2, prefabPath = 'UI/Prefabs/Common/UIRule', enumLayerType = 3,
+            AnimationType = 1},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
-    [42] = {id = 42, panelName = 'UIRule', type = 2, prefabPath = 'UI/Prefabs/Rule', enumLayerType = 3},
 }
+
+-- What the dialog "UIRule" explains, by the texts' numbers.
+t_rule = {[1] = {id = 1, title = 10031, text = 10032}}

@@ -74,6 +74,20 @@ local first_hit = {[1001] = 350, [1002] = 1000, [1003] = 500, [1004] = 300, [100
                    [3005] = 600, [3006] = 500, [9004] = 3500}
 for _, skill in pairs(t_skill) do skill.hit_time = first_hit[skill.skillDisplayID] end
 
+-- How panels show them.
+for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in front of you.'},
+                       [1002] = {'whirl', 'You turn once with the blade and hit all enemies within reach.'},
+                       [1003] = {'charge', 'You run at the enemy. Who is hit can\'t act for a moment.'},
+                       [1009] = {'sword', 'Three blows, one after the other, each harder than the last.'},
+                       [2001] = {'arrow', 'An arrow for one enemy, from far away.'},
+                       [2002] = {'fan', 'Several arrows at once, which spread as they fly.'},
+                       [2003] = {'arrow', 'An arrow that comes down from above, behind shields and fences.'},
+                       [3001] = {'spark', 'A spark that finds its way to one enemy.'},
+                       [3002] = {'fire', 'Fire all around you, which throws nobody but burns everybody.'},
+                       [3005] = {'fire', 'A flame that leaps to your enemy.'}} do
+    t_skill[id].icon, t_skill[id].words = 'ItemIco:' .. look[1], look[2]
+end
+
 t_effect = {
     [1001] = {id = 1001, range = 3, distance = 3, angle = 120, max_num = 2},
     [1002] = {id = 1002, range = 5, distance = 4, angle = 360, max_num = 6},

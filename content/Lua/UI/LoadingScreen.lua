@@ -1,19 +1,19 @@
 -- How far the next map is. Injected: fill, label.
-local Events = Orvex.GameEvent
 local fullWidth, height = 698, 8
+local begin = 0  -- the scripts have filled a part on the way from the login
 
-local function Show(_, parameter)
-    if parameter then fill.node.sizeDelta = {x = fullWidth * parameter.floatParameter, y = height} end
-end
+local function Show(share) fill.node.sizeDelta = {x = fullWidth * (begin + (1 - begin) * share), y = height} end
 
 function OnShow()
-    local map = t_map[Orvex.MapMgr.Instance.EnterMapId]
-    label:GetComponent('Text').text = map and map.name or ''
-    fill.node.sizeDelta = {x = 0, y = height}
+    local maps = Orvex.MapMgr.Instance
+    local map = t_map[maps.EnterMapId]
+    Panel.Text(label, nil, map and map.name or '')
+    begin = maps.LastMapType < 1 and 0.3 or 0
+    Show(0)
 end
 
 function Awake()
-    Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_LOADSCENE_PROGRESS, Show, false)
+    Panel.Hear(self, 'GE_LOADSCENE_PROGRESS', function(event)
+        if event then Show(event.floatParameter) end
+    end)
 end
-
-function OnDestroy() Orvex.CoreEntry.gEventMgr:RemoveListener(Events.GE_LOADSCENE_PROGRESS, Show) end

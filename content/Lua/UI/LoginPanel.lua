@@ -1,59 +1,41 @@
--- The player picks a server and says who logs in. Injected: list, line, account, enter, status.
-local Events = Orvex.GameEvent
-local chosen
-local buttons = {}
+-- The player picks a server and says who logs in. Injected: list, account, enter, status.
+local chosen, fill
 
-local function Show(text) status:GetComponent('Text').text = text end
-
-local function Choose(server)
-    chosen = server
-    for id, button in pairs(buttons) do
-        local alpha = id == server.id and 1 or 0.55
-        button:GetComponent('Image').color = {r = 1, g = 1, b = 1, a = alpha}
-    end
+local function Tell(text, isOver)
+    Panel.Text(status, nil, text)
+    if isOver then Panel.Enable(enter, nil, true) end
 end
 
 local function Enter()
     local name = account:GetComponent('InputField').text:match('^%s*(.-)%s*$')
-    local button = enter:GetComponent('Button')
-    if not chosen or not button.enabled then return end
+    if not chosen or not enter:GetComponent('Button').enabled then return end
     if name == '' then return Pointers.Select(account) end
-    button.enabled = false
-    Login.Start(chosen, name, function(text, isOver)
-        Show(text)
-        if isOver then button.enabled = true end
-    end)
+    Panel.Enable(enter, nil, false)
+    Login.Start(chosen, name, Tell, Orvex.Program.account == '')
 end
 
 local function FillList()
-    if not self:IsShown() then return end
-    local best
+    if not self.IsShown then return end
+    local servers, best = {}, nil
     for _, server in ipairs(Orvex.ServerList.Instance.ServersList) do
-        if server.show and server.advice then best = best or server end
-        if server.show and not buttons[server.id] then
-            local button = SceneObject.Instantiate(line, list.node)
-            button:SetActive(true)
-            button.node:Find('Label').object:GetComponent('Text').text = server.name
-            button:GetComponent('Button').onClick:AddListener(function() Choose(server) end)
-            buttons[server.id] = button
-        end
+        if server.show then servers[#servers + 1] = server end
+        if server.show and server.advice then best = best or #servers end
     end
-    if best then Choose(best) end
+    fill(servers, best or 1)
     if Orvex.Program.account ~= '' then Enter() end
 end
 
 function Awake()
+    fill = Panel.List(list, function(row, server) Panel.Text(row, 'Label', server.name) end, '',
+                      function(server) chosen = server end)
     account:GetComponent('InputField').text = Orvex.Program.account
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
-    enter:GetComponent('Button').onClick:AddListener(Enter)
-    Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_SERVERLIST_FINISH, FillList, false)
+    Panel.Click(enter, nil, Enter)
+    Panel.Hear(self, 'GE_SERVERLIST_FINISH', FillList)
 end
 
 function OnShow()
     Orvex.MapMgr.Instance.IsLoading = false
-    enter:GetComponent('Button').enabled = true
-    Show('')
+    Tell('', true)
     Orvex.ServerList.Instance:LoadServerList('')
 end
-
-function OnDestroy() Orvex.CoreEntry.gEventMgr:RemoveListener(Events.GE_SERVERLIST_FINISH, FillList) end

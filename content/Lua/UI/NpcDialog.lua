@@ -1,11 +1,9 @@
--- What an NPC has to say, with the NPC itself before a camera of its own. Injected: title, words, leave.
-local Events = Orvex.GameEvent
-
-local function Show(_, event)
+-- What an NPC has to say, with the NPC itself before a camera of its own. Injected: title, words.
+local function Show(event)
     local npc = t_npc[event.intParameter]
-    if not npc then return Orvex.MainPanelMgr.Instance:ReturnPrePanel() end
-    title:GetComponent('Text').text = npc.name
-    words:GetComponent('Text').text = npc.words or Common.GetDoc(10013)
+    if not npc then return self:Leave() end
+    Panel.Text(title, nil, npc.name)
+    Panel.Text(words, nil, npc.words or Common.GetDoc(10013))
     Orvex.NpcCameraShow.ShowModel(t_model[npc.look].skl)
 end
 
@@ -17,9 +15,5 @@ function OnShow()
     blur:OnDo()
 end
 
-function Awake() Orvex.CoreEntry.gEventMgr:AddListener(Events.GE_CC_OPENTONPCMSG, Show, false) end
-function Start()
-    leave:GetComponent('Button').onClick:AddListener(function() Orvex.MainPanelMgr.Instance:ReturnPrePanel() end)
-end
+function Awake() Panel.Hear(self, 'GE_CC_OPENTONPCMSG', Show) end
 function OnHide() Orvex.NpcCameraShow.DestroyNpcCamera() end
-function OnDestroy() Orvex.CoreEntry.gEventMgr:RemoveListener(Events.GE_CC_OPENTONPCMSG, Show) end

@@ -2,7 +2,7 @@
 -- the object itself.
 Panel = {}
 
-function Panel.Part(object, path) return path and object.node:Find(path).object or object end
+function Panel.Part(object, path) return path and assert(object.node:Find(path), path).object or object end
 
 -- `colour` is a name of the palette.
 function Panel.Text(object, path, words, colour)
@@ -18,14 +18,48 @@ function Panel.Coloured(words, colour)
                                                       math.floor(is.b * 255 + 0.5), words)
 end
 
--- `sprite` is "Atlas:name"; without one nothing is shown.
+-- "1,216"
+function Panel.Number(number)
+    local text, count = ('%d'):format(number), 1
+    while count > 0 do text, count = text:gsub('^(-?%d+)(%d%d%d)', '%1,%2') end
+    return text
+end
+
+-- `sprite` is "Atlas:name", or the name alone for the picture of an item; without one nothing is shown.
 function Panel.Icon(object, path, sprite)
     local part = Panel.Part(object, path)
     part:SetActive(sprite ~= nil)
-    if sprite then part:GetComponent('Image').sprite = Orvex.AtlasManager.Instance:GetSprite(sprite) end
+    if not sprite then return end
+    if not sprite:find(':') then sprite = 'ItemIco:' .. sprite end
+    part:GetComponent('Image').sprite = Orvex.AtlasManager.Instance:GetSprite(sprite)
+end
+
+-- How full a `Bar` is, from 0 to 1, and what stands on it.
+function Panel.Bar(object, path, share, words)
+    local bar = Panel.Part(object, path)
+    Panel.Part(bar, 'Fill'):GetComponent('Image').fillAmount = share
+    if words then Panel.Text(bar, 'Label', words) end
 end
 
 function Panel.Click(object, path, call) Panel.Part(object, path):GetComponent('Button').onClick:AddListener(call) end
+
+-- A button that is off can't be pressed, and fades.
+function Panel.Enable(object, path, isOn) Panel.Part(object, path):GetComponent('Button').enabled = isOn end
+
+-- `call` gets the event until `self`, the script's own, is gone.
+function Panel.Hear(self, event, call)
+    self:Hear(Orvex.GameEvent[event], function(_, parameter) call(parameter) end)
+end
+
+-- Opens a panel or dialog, and gives what its script defines.
+function Panel.Open(name) return Orvex.MainPanelMgr.Instance:Open(name):GetEnvTable() end
+
+-- A copy of the template below an element, on its layer: without that the interface's camera wouldn't draw it.
+function Panel.Add(template, holder)
+    local part = SceneObject.Instantiate(Orvex.CoreEntry.gResLoader:LoadResource(template), holder.node)
+    CommonTools.SetLayer(part, holder.layer)
+    return part
+end
 
 -- One copy of the holder's first part for each item; `show` gets the copy, the item and its number.
 function Panel.Fill(holder, items, show)
@@ -39,27 +73,74 @@ function Panel.Fill(holder, items, show)
     for i = #items + 1, node.childCount do node:GetChild(i - 1).object:SetActive(false) end
 end
 
--- Answers with the function that fills a `List`, `TallList` or `Grid` with items; without any it shows the present ones
--- again, where they are. `show` gets each row or slot that comes into sight, its item and its number; `empty` is said
--- when there are none.
-function Panel.List(list, show, empty)
-    local rows, items = Panel.Part(list, 'Viewport/Content'):GetComponent('Orvex.ReuseTable'), {}
-    rows:AddItemUpdateListener(function(index, row) show(row.object, items[index + 1], index + 1) end)
+-- Fills a `List`, `TallList` or `Grid`, as often as items are given to the function that this answers with; without any
+-- it shows the present ones again, where they are. `show` gets each row or slot that comes into sight, its item and its
+-- number; `empty` is said when there are none. With `choose` a tap chooses a row, which `choose` gets like `show`; the
+-- second argument of the answer chooses one from the start.
+function Panel.List(list, show, empty, choose)
+    local table = Panel.Part(list, 'Viewport/Content'):GetComponent('Orvex.ReuseTable')
+    local items, rows, chosen = {}, {}, nil
+
+    local function Mark(i)
+        local row = rows[i]
+        if row and row.name == tostring(i) then Panel.Choose(row, i == chosen) end
+    end
+    local function Choose(i)
+        local last = chosen
+        chosen = i
+        if last then Mark(last) end
+        Mark(i)
+        choose(items[i], i)
+    end
+
+    table:AddItemUpdateListener(function(index, part)
+        local i, row = index + 1, part.object
+        row.name, rows[i] = tostring(i), row  -- it shows others later
+        show(row, items[i], i)
+        if not choose then return end
+        Mark(i)
+        local clicks = row:GetComponent('Button').onClick
+        clicks:RemoveAllListeners()
+        clicks:AddListener(function() Choose(i) end)
+    end)
     Panel.Text(list, 'Empty', empty or '')
-    return function(new)
-        if not new then return rows:RefreshAllItem() end
+    return function(new, first)
+        if not new then return table:RefreshAllItem() end
+        local stays = #new == #items
         items = new
-        rows.Count = #new
+        if stays then table:RefreshAllItem() else table.Count = #new end
         Panel.Part(list, 'Empty'):SetActive(#new == 0)
+        if first and items[first] then Choose(first) end
     end
 end
 
 function Panel.Choose(row, isChosen) Panel.Part(row, 'On'):GetComponent('Image').enabled = isChosen end
 
+-- Of the holder's tabs one is on. `show` gets its number, also for the one that the answer is called with.
+function Panel.Tabs(holder, show)
+    local isBusy = false
+    local function Choose(chosen)
+        isBusy = true
+        for i = 1, holder.node.childCount do
+            local tab = holder.node:GetChild(i - 1).object
+            tab:GetComponent('Toggle').isOn = i == chosen
+            Panel.Part(tab, 'Label'):GetComponent('Text').color = Palette.Find(i == chosen and 'accent' or 'soft')
+        end
+        isBusy = false
+        show(chosen)
+    end
+    for i = 1, holder.node.childCount do
+        holder.node:GetChild(i - 1).object:GetComponent('Toggle').onValueChanged:AddListener(function()
+            if not isBusy then Choose(i) end
+        end)
+    end
+    return Choose
+end
+
 -- What a `Slot` shows: icon, quality, count, and whether it is locked, better than what is worn, chosen, new or closed.
 function Panel.Slot(slot, item)
     item = item or {}
-    Panel.Icon(slot, 'Icon', item.icon and 'ItemIco:' .. item.icon)
+    Panel.Icon(slot, 'Icon', item.icon)
     Panel.Text(slot, 'Count', item.count and tostring(item.count) or '')
     local colour = (item.quality or 0) > 0 and 'quality' .. item.quality or 'slotEdge'
     Panel.Part(slot, 'Edge'):GetComponent('Image').color = Palette.Find(colour)
@@ -69,3 +150,33 @@ function Panel.Slot(slot, item)
     Panel.Part(slot, 'RedMark'):SetActive(item.new == true)
     Panel.Part(slot, 'Closed'):SetActive(item.closed == true)
 end
+
+-- What a `Heading` says: the thing as a slot shows it, its name and a note.
+function Panel.Heading(object, path, item, name, note)
+    local heading = Panel.Part(object, path)
+    Panel.Slot(Panel.Part(heading, 'Slot'), item)
+    Panel.Text(heading, 'Label', name, (item.quality or 0) > 0 and 'quality' .. item.quality or 'text')
+    Panel.Text(heading, 'Note', note)
+end
+
+-- `Figures`, each {name, value, change}; a change with a minus is for the worse.
+function Panel.Figures(object, path, all)
+    Panel.Fill(Panel.Part(object, path), all, function(figure, it)
+        Panel.Text(figure, 'Label', it[1])
+        Panel.Text(figure, 'Value', it[2])
+        Panel.Text(figure, 'Change', it[3] or '', (it[3] or ''):sub(1, 1) == '-' and 'worse' or 'better')
+    end)
+end
+
+-- The client asks for the motions of the interface by number: 1 opens a dialog, 20 brings a panel's tabs.
+local motions = {[1] = 'UI/Prefabs/Motion/PopUp', [20] = 'UI/Prefabs/Motion/SlideIn'}
+function GetAnimationCfg(type) return motions[type] end
+
+-- Panels that nobody has wanted for long go, one at a time.
+local looked = 0
+ModelManager:AddUpdate(function()
+    local now = os.time()
+    if now == looked then return end
+    looked = now
+    Orvex.MainPanelMgr.Instance:CheckDestroyMemery()
+end)

@@ -1,2 +1,6 @@
--- Explains something by the text of that number.
-function ShowInfo(id) Panel.Rich(words, nil, Common.GetDoc(id)) end
+-- Explains something: a row of t_rule. Injected: title, words.
+function ShowInfo(id)
+    local rule = t_rule[id]
+    Panel.Text(title, nil, Common.GetDoc(rule.title))
+    Panel.Text(words, nil, Common.GetDoc(rule.text))
+end

@@ -1,9 +1,8 @@
--- How much damage still breaks a boss's wind-up, and how long that takes. Injected: view, fill, seconds.
+-- How much damage still breaks a boss's wind-up, and how long that takes. Injected: view.
 local Notices = Orvex.UIEventMgr
-local fullWidth, height = 698, 8
 
-local function ShowShare() fill.node.sizeDelta = {x = fullWidth * Notices.GetArg(0), y = height} end
-local function ShowSeconds(left) seconds:GetComponent('Text').text = ('%d'):format(math.floor(left)) end
+local function ShowShare() Panel.Bar(view, 'Bar', Notices.GetArg(0)) end
+local function ShowSeconds(left) Panel.Text(view, 'Seconds', ('%d'):format(math.floor(left))) end
 
 local heard = {
     EU_DPSBAR_SHOW = function()

@@ -27,6 +27,7 @@
 #include "engine/lua/Script.h"
 #include "engine/physics/Collider.h"
 #include "tests/support/client/ClientWorld.h"
+#include "tests/support/client/TestDialog.h"
 
 using namespace Orvex;
 using engine::SceneObject;
@@ -38,7 +39,7 @@ namespace {
 class SceneObjectTest : public testing::Test, public ClientWorld {
 protected:
     SceneObjectTest() {
-        engine::NameLayers({"Default", "ground", "collect", "portal", "player", "effect"});
+        engine::NameLayers({"Default", "ground", "collect", "portal", "player", "effect", "UI", "outui"});
         Put("Data/UpSetting.txt", "IsTestMode = 1");
         for (const char* name : {"Effect/swirl", "Effect/skill/remain/fx_yujing_yuan", "Effect/scence/Banner_vfx_G",
                                  "Effect/scence/Banner_vfx_B", "Effect/scence/sf_effect/xianzhi_lv",
@@ -337,7 +338,7 @@ TEST_F(ElevatorTest, TakesThePlayerUpAndDownAgain) {
 }
 
 TEST_F(SceneObjectTest, WhoDiesIsAskedAsTheMapHasIt) {
-    Put("UI/Prefabs/TipAutoClose.json", R"({"name": "tip", "components": [{"type": "Orvex.TipAutoClose"}]})");
+    AddDialog(*this, "TipAutoClose", "Orvex.TipAutoClose");
     PlayerData& role = PlayerData::Instance();
     role.RoleID = player->serverID;
     scripts.Run(

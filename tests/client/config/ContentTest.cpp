@@ -10,6 +10,7 @@
 #include "client/core/tools/CommonTools.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Button.h"
@@ -91,31 +92,33 @@ INSTANTIATE_TEST_SUITE_P(Forms, ContentTest, testing::Bool(),
 
 TEST_P(ContentTest, QuestionsAreShownAndAnswered) {
     LuaMgr::Instance();
+    Program::NameLayers();
+    auto panels = MainPanelMgr::Instance();
+    panels->InitBase();
     std::string answers;
     auto ask = [&](const std::string& cancel) {
         UITips::ShowTipsDialog("Notice", "Leave?", "Yes",
                                {&world.Module<engine::Resources>(), [&] { answers += "yes "; }}, cancel,
                                {&world.Module<engine::Resources>(), [&] { answers += "no "; }});
-        return world.Find("MessageBox(Clone)/Shade/Panel");
     };
-    auto press = [&](const std::string& button) {
-        world.Find("MessageBox(Clone)/Shade/Panel/" + button)->Get<engine::Button>()->onClick();
-        Frame();
+    auto part = [&](const std::string& path) -> engine::SceneObject& {
+        return panels->GetDialog("UICommonTk")->GetNode().FindChild("Frame/" + path)->Owner();
     };
-    engine::SceneObject* panel = ask("No");
-    ASSERT_TRUE(panel) << log.All();
-    EXPECT_EQ(panel->GetNode().FindChild("Message")->Owner().Get<engine::Text>()->text, "Leave?");
+    auto press = [&](const std::string& button) { part("Answers/" + button).Get<engine::Button>()->onClick(); };
+    ask("No");
+    ASSERT_TRUE(panels->IsShow("UICommonTk")) << log.All();
+    EXPECT_EQ(part("Message").Get<engine::Text>()->text, "Leave?");
     press("Cancel");
-    EXPECT_EQ(world.Find("MessageBox(Clone)"), nullptr);
+    EXPECT_FALSE(panels->IsShow("UICommonTk"));
     ask("");
-    EXPECT_EQ(world.Find("MessageBox(Clone)/Shade/Panel/Cancel"), nullptr);
+    EXPECT_FALSE(part("Answers/Cancel").IsActive());
     press("OK");
     EXPECT_EQ(answers, "no yes ");
 
     UITips::ShowTips("first");
     UITips::ShowTips("second");
     Frame();
-    EXPECT_EQ(world.Find("TipLine(Clone)/Back/Label")->Get<engine::Text>()->text, "second");
+    EXPECT_EQ(world.Find("TipLine(Clone)/Box/Label")->Get<engine::Text>()->text, "second");
     Pass(3);
     EXPECT_EQ(world.Find("TipLine(Clone)"), nullptr);
     EXPECT_EQ(log.Count({"rror"}), 0) << log.All();

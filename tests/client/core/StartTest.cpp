@@ -12,6 +12,7 @@
 #include "client/start/GameFunction.h"
 #include "client/start/Program.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "engine/input/Input.h"
@@ -238,13 +239,19 @@ TEST_F(StartTest, TheBackKeyAsksAndTheAnswerEndsTheGame) {
         Frame();
     };
     pressBack();
-    EXPECT_EQ(world.Find("MessageBox(Clone)"), nullptr);  // login without a platform service: the key means nothing
+    auto question = [] { return MainPanelMgr::Instance()->GetDialog("UICommonTk"); };
+    EXPECT_EQ(question(), nullptr);  // login without a platform service: the key means nothing
     game.needLoginFromThirdParty = true;
     pressBack();
-    engine::SceneObject* dialog = world.Find("MessageBox(Clone)");
-    ASSERT_NE(dialog, nullptr) << log.All();
+    auto press = [&](const std::string& button) {
+        question()->GetNode().FindChild("Frame/Answers/" + button)->Owner().Get<engine::Button>()->onClick();
+    };
+    ASSERT_NE(question(), nullptr) << log.All();
+    press("Cancel");
+    EXPECT_EQ(question(), nullptr);
     EXPECT_FALSE(world.QuitRequested());
-    dialog->GetFirstInTree<engine::Button>()->onClick();
+    pressBack();
+    press("OK");
     EXPECT_TRUE(world.QuitRequested());
 }
 

@@ -1,6 +1,7 @@
 #include "engine/core/Describe.h"
 #include "engine/lua/Script.h"
 #include "tests/client/net/NetFixture.h"
+#include "tests/support/client/TestDialog.h"
 
 using namespace Orvex;
 
@@ -15,10 +16,12 @@ protected:
             "function Common.GetDoc(id) return '#' .. id .. ' ' end "
             "function Common.ShowTips(text) end "
             "function Common.ShowTipDlg(title, text, ok) shown, press = text, ok end "
-            "function Common.ShowTipSinginDlg(title, text, ok) shown, press = shown .. text, ok end "
+            "function Common.ShowTipSinginDlg(title, text, ok) shown, press = shown .. text, ok "
+            " Orvex.MainPanelMgr.Instance:Open('UICommonTk') end "
             "function Common.ReconnectSwitchLine() shown = 'back' end",
             "@common");
         MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+        AddDialog(*this, "UICommonTk");
     }
 
     std::string Shown() { return scripts.Globals().Get<std::string>("shown"); }
@@ -110,26 +113,26 @@ TEST_F(ReconnectTest, OnlyAGameThatLosesItsNetworkReconnects) {
 }
 
 TEST_F(ReconnectTest, ALossBehindADialogIsHandledOnceTheDialogIsGone) {
-    bool open = true;
-    NetReconnect::dialogs.isShown = [&](const std::string&) { return open; };
+    auto panels = MainPanelMgr::Instance();
+    panels->Open("UICommonTk");
     ASSERT_TRUE(ConnectToGame());
     server.CloseLinks(1);
     ASSERT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
     Frame(0.1f);
     EXPECT_FALSE(IsReconnecting());
-    open = false;
+    panels->Close("UICommonTk");
     Frame(0.1f);
     EXPECT_TRUE(IsReconnecting());
 
     // Back again before the dialog is closed: forgotten.
-    open = true;
+    panels->Open("UICommonTk");
     ASSERT_TRUE(ConnectToGame());
     ASSERT_TRUE(Wait([&] { return !IsReconnecting(); }));
     server.CloseLinks(1);
     ASSERT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
     ASSERT_TRUE(ConnectToGame());
     Frame(0.1f);
-    open = false;
+    panels->Close("UICommonTk");
     Frame(0.1f);
     EXPECT_FALSE(IsReconnecting());
 }

@@ -1,0 +1,27 @@
+-- A question with one or two answers, in front of everything else. Injected: box.
+local answers = {}
+
+-- `answer` holds the button's text and what to call; without a text there is no such button.
+local function Offer(button, answer)
+    local has = (answer.text or '') ~= ''
+    Panel.Part(box, 'Answers/' .. button):SetActive(has)
+    if has then Panel.Text(box, 'Answers/' .. button .. '/Label', answer.text) end
+    answers[button] = answer.call
+end
+
+function Ask(title, words, ok, cancel)
+    Panel.Text(box, 'Title', title)
+    Panel.Text(box, 'Message', words)
+    Offer('OK', ok)
+    Offer('Cancel', cancel)
+end
+
+function Awake()
+    for _, button in ipairs {'OK', 'Cancel'} do
+        Panel.Click(box, 'Answers/' .. button, function()
+            local call = answers[button]
+            self:Close()  -- first, for the answer may ask the next question
+            if call then call() end
+        end)
+    end
+end

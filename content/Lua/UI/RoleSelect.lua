@@ -1,0 +1,62 @@
+-- The player picks a role, or makes one. Injected: list, name, jobs, back, enter.
+local fill, chooseJob, figure
+local role     -- the chosen one; none where a new one is to be made
+local job = 1  -- of the new one
+
+local function ShowFigure(of)
+    if figure then SceneObject.Destroy(figure) end
+    local model = Orvex.CoreEntry.gResLoader:LoadResource(t_model[t_playerinfo[of].model].skllogin)
+    figure = SceneObject.Instantiate(model, SceneObject.Find('Figure').node)
+end
+
+local function Choose(row)
+    role = row.id and row
+    name:SetActive(not role)
+    jobs:SetActive(not role)
+    Panel.Text(enter, 'Label', Common.GetDoc(role and 10006 or 10048))
+    ShowFigure(role and role.job or job)
+end
+
+local function Show(chosen)
+    local rows = Login.Roles()
+    for _, row in ipairs(rows) do
+        row.label = row.name
+        row.note = Common.GetDoc(10049, t_playerinfo[row.job].name .. '&' .. row.level)
+    end
+    rows[#rows + 1] = {label = Common.GetDoc(10046), note = ''}
+    fill(rows, chosen)
+end
+
+local function Enter()
+    if role then return Login.Enter(role) end
+    local field = name:GetComponent('InputField')
+    local words = field.text:match('^%s*(.-)%s*$')
+    if words == '' then return Pointers.Select(name) end
+    Orvex.RoleMgr.Instance:SendReqCreateRole(words, job, 0, '', '')
+end
+
+function Awake()
+    fill = Panel.List(list, function(part, row)
+        Panel.Text(part, 'Label', row.label)
+        Panel.Text(part, 'Value', row.note)
+    end, '', Choose)
+    for i = 1, jobs.node.childCount do Panel.Text(jobs.node:GetChild(i - 1).object, 'Label', t_playerinfo[i].name) end
+    chooseJob = Panel.Tabs(jobs, function(i)
+        job = i
+        if not role then ShowFigure(i) end
+    end)
+    Panel.Click(enter, nil, Enter)
+    Panel.Click(back, nil, function() Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end)
+    Panel.Hear(self, 'GE_SC_CREATE_ROLE', function(event)
+        local result = event.msgParameter.Result
+        if result ~= 0 then return Common.ShowTips(Common.GetDoc(10051, tostring(result))) end
+        name:GetComponent('InputField').text = ''
+        Show(Orvex.RoleMgr.Instance.RoleNum)
+    end)
+end
+
+function OnShow()
+    Orvex.MapMgr.Instance.IsLoading = false
+    Show(math.min(Orvex.RoleMgr.Instance.SelectIndex, Orvex.RoleMgr.Instance.RoleNum) + 1)
+    chooseJob(job)
+end
