@@ -151,7 +151,7 @@ local function Reconnect(triesLeft)
 end
 On(Events.GE_ReconnectEvent, function()
     -- Nobody is in the game yet: the player begins anew.
-    if isLoggingIn then return Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end
+    if isLoggingIn or not Login.role then return Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end
     if server then Reconnect(reconnectTries) end
 end)
 
