@@ -1,12 +1,17 @@
 #include <cstring>
 #include <iostream>
 
+#include "client/actors/pathfinding/Grid.h"
+#include "client/actors/pathfinding/WayPoints.h"
 #include "client/config/ConfigGetters.h"
 #include "client/config/GameDBMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/start/Program.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/world/MapMgr.h"
+#include "client/world/SceneDataMgr.h"
+#include "demo/WayPointBaker.h"
 #include "engine/core/Layers.h"
 #include "engine/io/Files.h"
 #include "engine/physics/Physics.h"
@@ -18,9 +23,12 @@ namespace {
 
 constexpr const char* usage =
     "BakeMaps CONTENT_FOLDER\n"
-    "Writes the walkability grid and the binary portals of each map, from its scene and its document.\n";
+    "Writes the walkability grid, the way points and the binary portals of each map, from its scene and its "
+    "document.\n";
 constexpr int16_t extent = 96;  // of the ground in world units; it begins at the origin
 constexpr float cellSize = 0.5f;
+constexpr size_t headerSize = 20;  // of a grid's file
+constexpr int rim = 12;            // cells that nobody enters: from the ground's edge one sees little but the sky
 
 /// One can stand where there is ground that isn't steep, with nothing solid over any part of the cell.
 bool CanWalk(int column, int row) {
@@ -41,14 +49,42 @@ bool CanWalk(int column, int row) {
 }
 
 engine::Bytes MakeGrid() {
-    engine::Bytes grid(20);
+    engine::Bytes grid(headerSize);
     std::memcpy(&grid[12], &extent, 2);
     std::memcpy(&grid[14], &extent, 2);
     std::memcpy(&grid[16], &cellSize, 4);
     constexpr int cells = static_cast<int>(extent / cellSize);
+    auto isInside = [](int cell) { return cell >= rim && cell < cells - rim; };
     for (int z = 0; z < cells; ++z)
-        for (int x = 0; x < cells; ++x) grid.push_back(!CanWalk(x, z));
+        for (int x = 0; x < cells; ++x) grid.push_back(!isInside(x) || !isInside(z) || !CanWalk(x, z));
     return grid;
+}
+
+engine::Vec3 BirthPlace(int id) {
+    if (const std::vector<SceneEntitySet>* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(id))
+        for (const SceneEntitySet& set : *sets)
+            if (set.type == ECT_BIRTH && !set.entityList.empty()) return set.entityList[0].position;
+    throw std::runtime_error("Map " + std::to_string(id) + " has no place to enter it");
+}
+
+/// Into the map's document, whose other lines stay as they are.
+void BakeWayPoints(const std::string& document, int id, const engine::Bytes& grid) {
+    MapMgr::Instance().EnterMapId = id;
+    SceneDataMgr::Instance().LoadSceneData(id);
+    demo::PlaceWayPoints(BirthPlace(id));
+    // Their links lead through the doors, once those are open.
+    Grid& cells = Grid::Instance();
+    cells.Init(cells.width, cells.height, cells.nodeSize, grid.data() + headerSize);
+    demo::LinkWayPoints();
+
+    const auto bytes = engine::files::Read(document);
+    std::string text(engine::AsText(bytes.value()));
+    const std::string begin = "<point>\n", end = "    </point>";
+    const size_t from = text.find(begin), to = text.find(end);
+    if (from == text.npos || to == text.npos) throw std::runtime_error(document + " has no place for way points");
+    text.replace(from + begin.size(), to - from - begin.size(), demo::WayPointLines());
+    if (!engine::files::Write(document, engine::AsBytes(text)))
+        throw std::runtime_error(document + " can't be written");
 }
 
 void Bake(engine::World& world, const std::string& content, int id, const ConfigRow& map) {
@@ -60,7 +96,9 @@ void Bake(engine::World& world, const std::string& content, int id, const Config
         if (!engine::files::Write(folder + name + ".bytes", CommonTools::TextDecode(bytes)))
             throw std::runtime_error(folder + name + " can't be written");
     };
-    save(map.Get<std::string>("path"), MakeGrid());
+    const engine::Bytes grid = MakeGrid();
+    save(map.Get<std::string>("path"), grid);
+    BakeWayPoints(folder + std::to_string(id) + ".xml", id, grid);
     const SceneEntitySet* portals = CoreEntry::gGameDBMgr()->GetPortalConfigInfo(id);
     if (portals) save(std::to_string(id) + "_portal", portals->WriteProtalBinary());
 }
@@ -78,6 +116,7 @@ int main(int count, char** arguments) {
         engine::Resources::Current().SetFolder(arguments[1]);
         Program::NameLayers();
         LuaMgr::Instance();
+        CoreEntry::CoreInit();
         auto maps = ReadRows("t_map");
         if (!maps) throw std::runtime_error("The scripts have no maps");
         for (auto& [id, map] : *maps) Bake(world, arguments[1], id, map);

@@ -19,6 +19,7 @@
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/ScenLoadMgr.h"
 #include "client/world/SceneMgr.h"
+#include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraFollow.h"
 #include "client/world/camera/CameraMgr.h"
 #include "engine/core/Describe.h"
@@ -178,6 +179,7 @@ engine::Routine MapMgr::EnterAgain() {
     co_await NextFrame();
     ABMgr::Instance().ReleaseAllAssetBundle(false);
     co_await NextFrame();
+    CameraBossProcess::BackToFollow();
     CoreEntry::gSceneMgr()->LoadSceneObjects(map);
     co_await NextFrame();
     RaiseGuarded(GE_AFTER_LOADSCENE, EventParameter::Get(map));

@@ -1,5 +1,7 @@
 #include "client/actors/movement/MainPlayerMove.h"
 
+#include <algorithm>
+
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/pathfinding/IPathFinder.h"
 #include "client/actors/spawn/CSConverter.h"
@@ -17,7 +19,13 @@ namespace {
 
 // The cosine of 10 degrees: a stick that turns by less keeps its direction.
 constexpr float toralanceDirectionError = 0.9848077f;
-constexpr float slideSpeed = 0.2f;  // part of the speed
+
+/// Part of the speed that is left to one who is led off the direction by so many degrees: along a wall.
+float PaceAt(float degrees) {
+    constexpr float free = 30, pressed = 45, least = 0.43f;
+    return engine::Lerp(1, least, (degrees - free) / (pressed - free));
+}
+constexpr float paceChange = 2;  // a second: a wall of steps counts as an even one
 
 }  // namespace
 
@@ -25,10 +33,20 @@ bool MainPlayerMove::IsReported() const { return actorObj && actorObj->IsLocalPl
 
 float MainPlayerMove::GetSpeed() const { return PlayerData::Instance().Attr().Speed(); }
 
+void MainPlayerMove::DoInit(CActorObject& actor) {
+    ForgetDirection();
+    CornerMove::DoInit(actor);
+}
+
+void MainPlayerMove::ForgetDirection() {
+    moveDirection = Vec3(0);
+    m_pace = m_nextPace = 1;
+}
+
 bool MainPlayerMove::MovePosition(Vec3 destination) {
-    isSlide = false;
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (!TakePath(destination)) return false;
+    ForgetDirection();
     SetStatus(MoveStatus::Running);
     // Who heard of it may have stopped the player.
     if (status == MoveStatus::Running && actorObj) actorObj->SetAutoPathFind(true);
@@ -42,22 +60,23 @@ void MainPlayerMove::MoveDirection(Vec3 direction) {
     if (glm::dot(direction, direction) < 0.001f) return;
     pointList.clear();
     status = MoveStatus::Running;  // the actor runs already
-    isSlide = false;
     const Vec3 position = GetNode().Position();
-    if (glm::dot(moveDirection, direction) < toralanceDirectionError) {
+    const bool isNew = glm::dot(moveDirection, direction) < toralanceDirectionError;
+    const float left = XZDistance(currentDestination, position);
+    if (!isNew && left > 10) {
+        currentDestination = OnGround(position);
+        return Stop();
+    }
+    if (isNew || IsPushed()) {
         moveDirection = direction;
         currentDestination = LookAhead();
         SyncMoveToServer(position, currentDestination);
-    } else if (float left = XZDistance(currentDestination, position); left < GetSpeed() * SyncPeriod * 0.5f) {
+    } else if (left < GetSpeed() * SyncPeriod * 0.5f) {
         const Vec3 next = LookAhead(), way = next - currentDestination;
         if (glm::dot(way, way) > 0.001f) {
             SendMoveTo(position, next);
             currentDestination = next;
         }
-    } else if (left > 10) {
-        // Something else has moved the player.
-        currentDestination = OnGround(position);
-        return Stop();
     }
     FaceTo(currentDestination);
 }
@@ -65,14 +84,21 @@ void MainPlayerMove::MoveDirection(Vec3 direction) {
 Vec3 MainPlayerMove::LookAhead() {
     const Vec3 position = GetNode().Position();
     const Vec3 end = position + moveDirection * GetSpeed() * SyncPeriod * 2.0f;
-    return OnGround(pathFinder ? pathFinder->LineSegmentDetection(position, end, isSlide) : end);
+    bool isSlide = false;
+    const Vec3 next = pathFinder ? pathFinder->LineSegmentDetection(position, end, isSlide) : end;
+    m_nextPace = PaceAt(engine::Angle(XZProjector(next - position), XZProjector(moveDirection)));
+    return OnGround(next);
 }
 
-void MainPlayerMove::UpdateImpl(float deltaTime) { Walk(GetSpeed() * deltaTime * (isSlide ? slideSpeed : 1), true); }
+void MainPlayerMove::UpdateImpl(float deltaTime) {
+    m_pace += std::clamp(m_nextPace - m_pace, -paceChange * deltaTime, paceChange * deltaTime);
+    Walk(GetSpeed() * deltaTime * m_pace, true);
+}
 
 void MainPlayerMove::Stop() {
     // First of all: who hears of the stop may order the next move.
     pointList.clear();
+    ForgetDirection();
     if (IsReported()) {
         const Vec2 place = GetServerPosition();
         NetLogicGame::Instance().SendReqMoveStop(ToInt(place.x), ToInt(place.y), ToInt(GetServerRotation()));

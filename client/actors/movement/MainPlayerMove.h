@@ -8,6 +8,7 @@ namespace Orvex {
 /// opponent too, whose moves nobody reports.
 class MainPlayerMove final : public CornerMove {
 public:
+    void DoInit(CActorObject& actor) override;
     bool MovePosition(Vec3 destination) override;
     /// The joystick's direction, each frame: goes on ahead until a wall comes, or slides along it.
     void MoveDirection(Vec3 direction) override;
@@ -34,11 +35,15 @@ protected:
 private:
     /// How far the direction leads until the next look.
     Vec3 LookAhead();
+    /// The joystick's next direction counts as a new one.
+    void ForgetDirection();
     /// The server would take any other actor's moves for the player's.
     bool IsReported() const;
 
     double lastSendMoveTime = 0;
-    bool isSlide = false;  // along a wall
+    Vec3 moveDirection{0};  // the joystick's; (0, 0, 0) on a path and after a stop
+    // Parts of the speed: now, and what it goes over to.
+    float m_pace = 1, m_nextPace = 1;
 };
 
 }  // namespace Orvex

@@ -8,6 +8,12 @@
 
 namespace Orvex {
 
+namespace {
+
+constexpr float linkPeriod = 0.1f;  // seconds that a message may wait until it is read
+
+}  // namespace
+
 void ServerPlayerMove::DoInit(CActorObject& actor) {
     IMoveBase::DoInit(actor);
     MoveMsgHub& hub = MoveMsgHub::Instance();
@@ -28,6 +34,7 @@ engine::Vec2 ServerPlayerMove::GroundPlace() const {
 void ServerPlayerMove::OnSynchronize(const ServerMoveData& packet, MoveStatus state) {
     m_walk.Begin(GetNode(), packet.Destination, WalkSpeed());
     yaw = packet.yaw;
+    m_waited = 0;
     SetStatus(state);
     if (status == MoveStatus::Running) FaceTo(m_walk.destination);
 }
@@ -67,7 +74,10 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
     }
     FaceTo(m_walk.destination);
     if (!m_walk.Step(GetNode(), WalkSpeed(), deltaTime)) return;
-    if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
+    if (status == MoveStatus::PrepareStop)
+        OnChangeDir(yaw);
+    else if (actorObj->IsPlayer() && (m_waited += deltaTime) < SyncPeriod + linkPeriod)
+        return;  // it was too fast: the next part of the way is still to be told
     Stop();
 }
 

@@ -30,6 +30,7 @@ private:
 
     GroundWalk m_walk;
     float yaw = 0;            // to take at the stop, in radians
+    float m_waited = 0;       // seconds at the destination
     int64_t m_handledID = 0;  // server id under which it gets its moves; 0: none
 };
 

@@ -16,6 +16,8 @@ std::vector<Vec3> AStarPathFinder::FindPath(Vec3 srcPosition, Vec3 destPosition)
     Node &start = *grid->GetNodeByPosition(srcPosition), &dest = *grid->GetNodeByPosition(destPosition);
     if (!dest.canWalk) return {};
     if (!grid->HasBarrier(start, dest)) return {OnGround(dest.position)};
+    // To find out by a search costs most of all.
+    if (!grid->AreJoined(start, dest)) return {};
     auto jumps = [&](Node& node) { return grid->JPSSearch(node, start, dest); };
     return BestFirstSearch(start, dest, jumps, Grid::GetDistance) ? PointsTo(dest) : std::vector<Vec3>();
 }

@@ -6,8 +6,8 @@ namespace Orvex {
 
 struct Node;
 
-/// Finds its way over the cells of the grid. Needs no way points, but more time than WayPointPathFinder; movers take it
-/// when it is given to them.
+/// Finds its way over the cells of the grid. Needs no way points, but more time than WayPointPathFinder: movers ask it
+/// where that one knows no way.
 class AStarPathFinder final : public IPathFinder {
 public:
     /// With jumps over open country. The path begins in the cell of the start, unless the goal is in sight.

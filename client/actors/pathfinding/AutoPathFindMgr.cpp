@@ -79,8 +79,11 @@ Vec3 AutoPathFindMgr::Begin(CPlayerObject& player, Vec3 targetPos, int mapId, Fi
     if (auto autoFight = CoreEntry::gAutoAIMgr()) autoFight->SetAutoFight(false);
     TaskMgr::bRunAndTasking = false;
     // Ends the last move, whose script may already use what this one brings.
+    Finish(1);
     player.StopMove(true);
     m_IsAutoFinding = true;
+    m_isRefused = false;
+    m_stood = 0;
     m_Distance = distance;
     m_TargetPos = targetPos;
     m_TargetMapId = mapId != 0 ? mapId : MapMgr::Instance().EnterMapId;
@@ -103,7 +106,15 @@ bool AutoPathFindMgr::IsThere(float distance) const {
 }
 
 void AutoPathFindMgr::FrameStep() {
-    if (m_IsAutoFinding && IsThere(m_Distance)) Finish(0);
+    if (!m_IsAutoFinding) return;
+    if (IsThere(m_Distance)) return Finish(0);
+    // A portal may not take the player, and a cut link takes the answer along.
+    constexpr float patience = 10;  // seconds
+    const CPlayerObject* player = MainPlayer();
+    const bool stands = CrossScenePathFinder::Instance().IsPassing() && !MapMgr::Instance().IsLoading &&
+                        !(player && player->AutoPathFind());
+    m_stood = stands ? m_stood + engine::World::Current().time.delta : 0;
+    if (std::exchange(m_isRefused, false) || m_stood >= patience) Finish(1);
 }
 
 void AutoPathFindMgr::OnPathFindStateChange(GameEvent, EventParameter*) {

@@ -25,6 +25,9 @@ public:
     /// Short of `pos` by `r` on each axis, on the side of `from`.
     static Vec3 GetNearPoint(Vec3 from, Vec3 pos, float r);
     void Finish(int finishType);
+    /// The player can't set out. The script hears of it in the next frame: one that tries again at once would never
+    /// end.
+    void OnRefused() { m_isRefused = true; }
 
     void OnStart() override;
     void FrameStep() override;
@@ -38,7 +41,8 @@ private:
     void OnCleanupUserData(GameEvent, EventParameter*);
     bool IsThere(float distance) const;
 
-    bool m_IsAutoFinding = false;
+    bool m_IsAutoFinding = false, m_isRefused = false;
+    float m_stood = 0;  // seconds at a portal
     int m_TargetMapId = 0;
     Vec3 m_TargetPos{0};
     FinishAction m_Action;

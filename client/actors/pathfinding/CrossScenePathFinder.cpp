@@ -24,7 +24,9 @@ namespace {
 
 bool Walk(Vec3 position) {
     CPlayerObject* player = MainPlayer();
-    return player && player->MoveToPos(position, true);
+    if (player && player->MoveToPos(position, true)) return true;
+    CoreEntry::gAutoPathFindMgr()->OnRefused();
+    return false;
 }
 
 ConfigRow PortalRow(const SceneEntityConfig& portal) {

@@ -71,4 +71,37 @@ bool Grid::HasBarrier(const Node& a, const Node& b) const {
     return false;
 }
 
+bool Grid::AreJoined(const Node& a, const Node& b) {
+    if (m_areasOf != m_changes) FindAreas();
+    auto area = [this](const Node& node) { return m_areas[Index(node.x, node.y)]; };
+    if (area(a) == area(b)) return a.canWalk;
+    // Who was pushed into a wall gets out of it.
+    if (a.canWalk || !b.canWalk) return false;
+    const std::vector<Node*> around = GetSurroundNodes(a);
+    return std::any_of(around.begin(), around.end(), [&](const Node* node) { return area(*node) == area(b); });
+}
+
+void Grid::FindAreas() {
+    m_areasOf = m_changes;
+    m_areas.assign(gridData.size(), 0);
+    int count = 0;
+    std::vector<const Node*> reached;
+    auto reach = [&](const Node* node) {
+        if (!node || !node->canWalk || m_areas[Index(node->x, node->y)] != 0) return;
+        m_areas[Index(node->x, node->y)] = count;
+        reached.push_back(node);
+    };
+    for (const Node& first : gridData) {
+        if (!first.canWalk || m_areas[Index(first.x, first.y)] != 0) continue;
+        ++count;
+        reach(&first);
+        while (!reached.empty()) {
+            const Node& node = *reached.back();
+            reached.pop_back();
+            for (int dx = -1; dx <= 1; ++dx)
+                for (int dy = -1; dy <= 1; ++dy) reach(At(node.x + dx, node.y + dy));
+        }
+    }
+}
+
 }  // namespace Orvex

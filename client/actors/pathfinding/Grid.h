@@ -60,6 +60,8 @@ public:
     static int ManhattanCost(const Node& a, const Node& b);
     /// Whether the straight line between the cells crosses a blocked one. The two themselves don't count.
     bool HasBarrier(const Node& a, const Node& b) const;
+    /// Whether any way leads from one to the other.
+    bool AreJoined(const Node& a, const Node& b);
 
     // The jump-point search: GridJumps.cpp. Each cell that was reached has the one before it as its parent.
 
@@ -82,6 +84,7 @@ private:
     size_t Index(int x, int y) const {
         return static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x);
     }
+    void FindAreas();
     bool IsOpen(int x, int y) const {
         const Node* node = At(x, y);
         return node && node->canWalk;
@@ -90,6 +93,9 @@ private:
     float reciprocalSize = 1;
     int m_changes = 0;
     std::vector<Node> gridData;  // row by row
+
+    std::vector<int> m_areas;  // of each cell: those with the same number are joined; 0 for blocked ones
+    int m_areasOf = 0;         // the state of the grid that they tell of
 };
 
 }  // namespace Orvex

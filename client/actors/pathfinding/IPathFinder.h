@@ -21,6 +21,8 @@ public:
     /// 0 where there is no ground.
     virtual float GetTerrainHeight(Vec2 xzPosition) const;
     float GetTerrainHeight(float x, float z) const { return GetTerrainHeight(Vec2(x, z)); }
+    /// Of the way from there through all the points, on the map.
+    static float Length(Vec3 from, const std::vector<Vec3>& path);
 
 protected:
     Vec3 OnGround(Vec2 place) const { return {place.x, GetTerrainHeight(place), place.y}; }

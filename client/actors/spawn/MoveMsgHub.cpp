@@ -78,8 +78,9 @@ void MoveMsgHub::OnChangePos(GameEvent, EventParameter* parameter) {
     bFly = false;
     CActorObject* actor = FindActor(change->RoleID);
     if (!actor) return;
-    actor->StopMove(false);
+    // First of all: the stop tells the server where the player is.
     actor->SetPosition(static_cast<float>(change->PosX), static_cast<float>(change->PosY));
+    actor->StopMove(false);
 }
 
 }  // namespace Orvex

@@ -26,6 +26,8 @@ bool IsStopped(ACTOR_STATE state) {
            state == AS_FEAR || state == AS_STONE;
 }
 
+bool Runs(int state) { return state == AS_RUN || state == AS_RUN_ATTACK || state == AS_RUN_TO_ATTACK; }
+
 Vec3 Towards(Vec3 from, Vec3 to, float distance) { return from + engine::Normalized(to - from) * distance; }
 
 ConfigRow CollectionRow(const CEntity& thing) {
@@ -48,11 +50,23 @@ void RunToAttackState::OnEnter(CActorObject& actor) {
         if (skill && actor.IsLocalPlayer()) actor.GetNode().LookAt({goal.x, place.y, goal.z});
         if (glm::distance(place, goal) > m_Attackdistance) m_vNavPos = Towards(place, goal, m_Attackdistance);
     }
-    actor.MoveToPos(m_vNavPos, false);
+    Approach();
     actor.FaceTo(m_vNavPos);
     actor.m_bRunToAttack = actor.m_RunEndure = true;
     CancelCalls("EndEndure");
     CallLater("EndEndure", 1, [this] { EndEndure(); });
+}
+
+void RunToAttackState::Approach() {
+    CActorObject& actor = *m_actor;
+    actor.MoveToPos(m_vNavPos, false);
+    if (!actor.IsLocalPlayer()) return;
+    // That point may lie in a wall which the way to the target leads round.
+    const CActorObject* target = actor.GetSelTarget();
+    if (!actor.AutoPathFind() && target) actor.MoveToPos(target->GetPosition(), false);
+    if (actor.AutoPathFind()) return;
+    actor.StopMove(false);
+    if (Runs(actor.curActorState())) actor.ChangeState(AS_STAND);
 }
 
 void RunToAttackState::EndEndure() {
@@ -69,14 +83,13 @@ void RunToAttackState::FrameStep() {
     Vec3 place = actor.GetPosition(), goal = target->GetPosition();
     if (glm::distance(place, goal) <= m_Attackdistance) return actor.OnCastSkill(std::exchange(m_curSkillID, 0));
     if (glm::distance(m_vNavPos, goal) > 0.1f) m_vNavPos = Towards(place, goal, m_Attackdistance);
-    actor.MoveToPos(m_vNavPos, false);
+    Approach();
 }
 
 void RunToAttackState::OnExit(const StateParameter& request) {
     bEnterRun = false;  // the next state moves the mount
     if (IsStopped(request.state)) m_curSkillID = 0;
-    bool runsOn = request.state == AS_RUN || request.state == AS_RUN_ATTACK || request.state == AS_RUN_TO_ATTACK;
-    if (!runsOn && m_actor) m_actor->StopMove(false);
+    if (!Runs(request.state) && m_actor) m_actor->StopMove(false);
 }
 void RunToAttackState::OnDisabled() {
     RunState::OnDisabled();

@@ -18,6 +18,8 @@ public:
     void OnDisabled() override;
 
 private:
+    /// As far as a way leads: without one the actor stands, until the target comes near.
+    void Approach();
     void EndEndure();
 
     engine::Vec3 m_vNavPos{0};

@@ -17,6 +17,8 @@ public:
     static bool RotateToFocus();
     static bool FocusToFollow();
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
+    /// From whatever it carries, the height mode too, to a follow camera as the scene has it.
+    static bool BackToFollow();
 
     static void Describe(engine::TypeBuilder<CameraBossProcess>& type);
 };

@@ -1,5 +1,6 @@
+#include "client/core/EventMgr.h"
 #include "client/world/camera/BossCameras.h"
-#include "client/world/camera/CameraFollow.h"
+#include "client/world/camera/CameraControl.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 
@@ -32,6 +33,15 @@ bool CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
     auto* fixed = Swap<CameraFollow, CameraFocusPos>();
     if (fixed) fixed->SetCameraLookatPos(vCamera, vTarget);
     return fixed;
+}
+
+bool CameraBossProcess::BackToFollow() {
+    Raise(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    Swap<CameraRotate, CameraFollow>();
+    Swap<CameraFocusPos, CameraFollow>();
+    CameraFollow* follow = Swap<CameraFocus, CameraFollow>();
+    if (follow) static_cast<FollowView&>(*follow) = FreeCameraMgr::Instance().InitView;
+    return follow;
 }
 
 void CameraFocusPos::SetCameraLookatPos(Vec3 vCamera, Vec3 vTarget) {

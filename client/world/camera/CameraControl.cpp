@@ -17,7 +17,7 @@ void CameraControl::OnPointDown(const engine::PointerEvent& data) {
     m_CheckClick = true;
     m_TouchPosition = data.position;
     m_OldDistance = 0;
-    m_TouchDown = true;
+    m_fingers.push_back(data.finger);
 }
 
 void CameraControl::OnDrag(const engine::PointerEvent& data) {
@@ -26,14 +26,15 @@ void CameraControl::OnDrag(const engine::PointerEvent& data) {
 
 void CameraControl::OnPointUp(const engine::PointerEvent& data) {
     if (std::exchange(m_CheckClick, false)) Click(data.position.x, data.position.y);
-    m_TouchDown = false;
+    std::erase(m_fingers, data.finger);
 }
 
 void CameraControl::Click(float, float) { Raise(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get()); }
 
 void CameraControl::FrameStep() {
-    if (!m_TouchDown) return;
-    auto& touches = engine::Input::Touches();
+    if (m_fingers.empty()) return;
+    std::vector<Touch> touches = engine::Input::Touches();
+    std::erase_if(touches, [this](const Touch& touch) { return std::ranges::count(m_fingers, touch.finger) == 0; });
     if (touches.size() == 2) {
         m_CheckClick = false;
         return TwoTouches(touches[0], touches[1]);

@@ -25,6 +25,7 @@ public:
 
     bool IsHorizontalOn = false, IsVerticalOn = false, IsScaleOn = false;
     float InitHeigh = 0, InitDistance = 0, InitAngle = 0;  // of the follow camera, as the map was entered
+    FollowView InitView;                                   // all of it
     float MinDistance = 0, MaxDistance = 0, MinHeight = 0, MaxHeight = 0;  // -1 without a limit
 
     static void Describe(engine::TypeBuilder<FreeCameraMgr>& type);
@@ -51,7 +52,7 @@ public:
     void Scale(float d);
 
     void FrameStep() override;
-    void OnDisabled() override { m_TouchDown = false; }
+    void OnDisabled() override { m_fingers.clear(); }
     static void Describe(engine::TypeBuilder<CameraControl>& type);
 
 private:
@@ -62,11 +63,11 @@ private:
     static constexpr float ScaleRatio = 0.05f;        // distance a pixel
     static constexpr float CancelClickDistance = 25;  // pixels
 
-    float m_OldDistance = 0;  // between two fingers; 0 while there was none
-    bool m_TouchDown = false;
-    bool m_CheckClick = false;  // may still be a tap
-    bool m_turns = false;       // it wasn't in the last frame either
-    Vec2 m_TouchPosition{0};    // where it began
+    float m_OldDistance = 0;     // between two fingers; 0 while there was none
+    std::vector<int> m_fingers;  // that came down here: others hold panels and buttons
+    bool m_CheckClick = false;   // may still be a tap
+    bool m_turns = false;        // it wasn't in the last frame either
+    Vec2 m_TouchPosition{0};     // where it began
 };
 
 }  // namespace Orvex

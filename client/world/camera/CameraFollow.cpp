@@ -54,8 +54,13 @@ void CameraFollow::OnStart() {
     m_RideState = RideData::Instance().mRideState;
     m_RideDistance = m_RideState != 0 ? SRideDistance : 0;
     m_distance = m_initDistance;
-    m_audioListerObj = engine::SceneObject::Create("audioListener", &GetNode());
-    m_audioListerObj->Add<engine::AudioListener>();
+    // The last follow camera's stays for the boss cameras.
+    if (const Node* listener = GetNode().FindChild("audioListener")) {
+        m_audioListerObj = listener->Owner();
+    } else {
+        m_audioListerObj = engine::SceneObject::Create("audioListener", &GetNode());
+        m_audioListerObj->Add<engine::AudioListener>();
+    }
     CurRotationAngle = m_rotationAngle;
     CurHeight = m_height;
 }
@@ -212,17 +217,17 @@ engine::Routine CameraFollow::Bounce() {
 }
 
 void CameraFollow::Describe(engine::TypeBuilder<CameraFollow>& type) {
-    type.Field<&CameraFollow::SRideDistance>()
-        .Field<&CameraFollow::m_initDistance>()
-        .Field<&CameraFollow::m_distance>()
-        .Field<&CameraFollow::m_minDistance>()
-        .Field<&CameraFollow::m_height>()
-        .Field<&CameraFollow::HEIGHTSLOPE>()
-        .Field<&CameraFollow::m_rotationAngle>()
-        .Field<&CameraFollow::m_rotationAngleX>()
-        .Field<&CameraFollow::m_horizontal>()
-        .Field<&CameraFollow::IgnoreTimeScale>()
-        .Field<&CameraFollow::TransparentMaterial>()
+    type.Field<&FollowView::SRideDistance>()
+        .Field<&FollowView::m_initDistance>()
+        .Field<&FollowView::m_distance>()
+        .Field<&FollowView::m_minDistance>()
+        .Field<&FollowView::m_height>()
+        .Field<&FollowView::HEIGHTSLOPE>()
+        .Field<&FollowView::m_rotationAngle>()
+        .Field<&FollowView::m_rotationAngleX>()
+        .Field<&FollowView::m_horizontal>()
+        .Field<&FollowView::IgnoreTimeScale>()
+        .Field<&FollowView::TransparentMaterial>()
         .Property<&CameraFollow::m_target>()
         .Property<&CameraFollow::mLastCameraPosition>()
         .Property<&CameraFollow::CurRotationAngle>()

@@ -14,17 +14,10 @@
 
 namespace Orvex {
 
-/// Shows the local player during normal play: behind and above it, at a yaw, distance and height that others change.
-/// The scene's camera carries it, with the values of that scene.
-class CameraFollow final : public ICameraBase {
-public:
-    using Node = engine::Node;
-    using Vec2 = engine::Vec2;
-    using Vec3 = engine::Vec3;
-
-    float SRideDistance = 2;         // how much farther away while riding
-    engine::LifeRef<Node> m_target;  // none: the last point stays in view
-    float m_initDistance = 5;        // how it begins; pinching goes no farther
+/// How a follow camera looks at its target.
+struct FollowView {
+    float SRideDistance = 2;   // how much farther away while riding
+    float m_initDistance = 5;  // how it begins; pinching goes no farther
     float m_distance = 5, m_minDistance = 5;
     float m_height = 10;  // times the distance, over HEIGHTSLOPE
     float HEIGHTSLOPE = 11;
@@ -32,8 +25,19 @@ public:
     /// Looks straight ahead, from a height that doesn't grow with the distance.
     bool m_horizontal = false;
     bool IgnoreTimeScale = false;  // for the way to another target
-    Vec3 mLastCameraPosition{0};   // the point it looks at
     engine::AssetPtr<engine::Material> TransparentMaterial;
+};
+
+/// Shows the local player during normal play: behind and above it, at a yaw, distance and height that others change.
+/// The scene's camera carries it, with the values of that scene.
+class CameraFollow final : public ICameraBase, public FollowView {
+public:
+    using Node = engine::Node;
+    using Vec2 = engine::Vec2;
+    using Vec3 = engine::Vec3;
+
+    engine::LifeRef<Node> m_target;  // none: the last point stays in view
+    Vec3 mLastCameraPosition{0};     // the point it looks at
 
     /// As the last follow camera began: where scripted ways back lead.
     inline static engine::WorldValue<float> CurRotationAngle = 0, CurHeight = 0;
@@ -84,7 +88,6 @@ private:
     /// Nothing is drawn behind a panel that covers the whole screen.
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     engine::Routine Bounce();
-    bool IsFaded(const engine::Ref<engine::Renderer>& renderer) const;
     void RestoreObstacles();
 
     static constexpr float CheckObstacleGap = 0.5f;  // seconds
@@ -94,8 +97,12 @@ private:
     int m_RideState = 0;     // 0 is on foot
     bool m_bActive = false;  // the height mode places the camera
     float m_CheckObstacleCount = 0;
-    /// What is faded, with its shader's name before.
-    std::vector<std::pair<engine::Ref<engine::Renderer>, std::string>> rendererDict;
+    struct Obstacle {
+        engine::Ref<engine::Renderer> renderer;
+        std::string shader;  // that it had at first
+        bool isHidden = false;
+    };
+    std::vector<Obstacle> rendererDict;  // all that have ever stood in the way
     engine::Ref<engine::SceneObject> m_audioListerObj;
     std::map<int, Vec2> m_lastFingerInfoDict;
 

@@ -24,6 +24,8 @@ void FreeCameraMgr::OnSceneLoaded(GameEvent, EventParameter*) {
         InitHeigh = camera->m_height;
         InitDistance = camera->m_initDistance;
         InitAngle = camera->m_rotationAngle;
+        InitView = *camera;
+        InitView.m_distance = InitDistance;
     }
     IsVerticalOn = false;
     const MapRow* map = MapMgr::Instance().Map();

@@ -53,10 +53,6 @@ engine::Tween Fade(Renderer& renderer, float from, float to) {
 
 }  // namespace
 
-bool CameraFollow::IsFaded(const Ref<Renderer>& renderer) const {
-    return std::any_of(rendererDict.begin(), rendererDict.end(), [&](auto& faded) { return faded.first == renderer; });
-}
-
 void CameraFollow::CheckObstacle() {
     engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera || !m_target) return;
@@ -66,19 +62,25 @@ void CameraFollow::CheckObstacle() {
     for (const engine::RayHit& hit : hits) {
         auto* renderer = hit.object->Get<Renderer>();
         if (!renderer) return LogMgr::ErrorLog("{0}no renderer attached！！！", hit.object->Name());
-        if (IsFaded(renderer)) return;
-        rendererDict.emplace_back(renderer, ShaderOf(*renderer));
+        auto known = std::ranges::find(rendererDict, Ref(renderer), &Obstacle::renderer);
+        if (known == rendererDict.end())
+            known = rendererDict.insert(known, {renderer, ShaderOf(*renderer)});
+        else if (known->isHidden)
+            return;
+        known->isHidden = true;
         ChangeMaterial(*renderer);
         Fade(*renderer, 1, 0);
     }
 }
 
 void CameraFollow::RestoreObstacles() {
-    for (auto& [faded, shader] : std::exchange(rendererDict, {})) {
-        Renderer* renderer = faded.Get();
-        if (!renderer) continue;
+    for (Obstacle& obstacle : rendererDict) {
+        Renderer* renderer = obstacle.renderer.Get();
+        if (!renderer || !std::exchange(obstacle.isHidden, false)) continue;
         // Whoever fades it again ends this way back, and so keeps it from its old shader.
-        Fade(*renderer, 0, 1).OnDone({renderer, [renderer, shader] { ResetMaterial(*renderer, shader); }});
+        Fade(*renderer, 0, 1).OnDone({renderer, [renderer, shader = obstacle.shader] {
+                                          ResetMaterial(*renderer, shader);
+                                      }});
     }
 }
 

@@ -1,5 +1,7 @@
 #include "client/world/visual/FogManager.h"
 
+#include "client/core/CoreEntry.h"
+#include "client/core/EventMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
 #include "engine/physics/Collider.h"
@@ -53,6 +55,21 @@ void FogManager::OnDestroyed() { SwitchFog(false); }
 
 void FogTriggerObject::OnCreated() {
     if (auto* renderer = Owner().Get<engine::MeshRenderer>()) renderer->SetEnabled(false);
+    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&FogTriggerObject::OnMapLeft>(this),
+                                        true);
+}
+
+void FogTriggerObject::OnDestroyed() {
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_BEGIN_LOADSCENE, EventFunction::Of<&FogTriggerObject::OnMapLeft>(this));
+}
+
+void FogTriggerObject::OnMapLeft(GameEvent, EventParameter*) {
+    if (m_fogManager && (m_isEnter || m_startChange)) {
+        m_fogManager->bFog = old_bFog;
+        static_cast<Fog&>(*m_fogManager) = old;
+    }
+    m_isEnter = m_startChange = false;
 }
 
 void FogTriggerObject::OnStart() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "client/core/EventParameter.h"
+#include "client/core/GameEvent.h"
 #include "engine/core/Component.h"
 #include "engine/math/Math.h"
 
@@ -34,10 +36,13 @@ public:
     void OnStart() override;
     void FrameStep() override;
     void OnTriggerEnter(engine::Collider& other) override;
+    void OnDestroyed() override;
     static void Describe(engine::TypeBuilder<FogTriggerObject>& type);
 
 private:
     void StartChange(bool isEnter);
+    /// The map may be entered anew in this scene.
+    void OnMapLeft(GameEvent, EventParameter*);
 
     engine::Ref<FogManager> m_fogManager;
     bool m_isEnter = false;      // where the player went last

@@ -2,6 +2,8 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
+#include "client/actors/movement/MainPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "client/actors/skills/SkillCastMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/actors/states/Buff.h"
@@ -17,6 +19,7 @@
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 #include "tests/client/actors/Fighters.h"
+#include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
 
@@ -104,6 +107,23 @@ TEST_F(CombatTest, TheWishToCastBecomesARequest) {
     ModuleMgr::MM().GSkillCastMgr->CastSkill(81);  // out of reach: first the way
     EXPECT_TRUE(player->m_bRunToAttack);
     EXPECT_FALSE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_CASTSKILL) > all; }, 0.1));
+}
+
+TEST_F(CombatTest, WhoFindsNoWayToTheTargetStandsUntilItComes) {
+    Run("t_map[5] = {id = 5, path = 'grid'}"
+        "t_skill[81] = {id = 81, group_cd_id = 81, min_dispk = 3, min_dis = 3, skill_end = 500}");
+    GridMap field(*this, {"#####", "#w#p#", "#####"}, 4);
+    UseMover<MainPlayerMove>(*player);
+    player->GetNode().SetPosition(field.Middle('p'));
+    CMonsterObject& wolf = Monster(7, field.Middle('w'));
+    player->m_SelectTargetObject = wolf;
+    player->OnRunToAttack(81);
+    Pass(0.5f);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_NE(player->m_curCastSkillID, 81);
+    wolf.GetNode().SetPosition(field.Middle('p') + engine::Vec3(2, 0, 0));
+    Frame();
+    EXPECT_EQ(player->m_curCastSkillID, 81);
 }
 
 TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {

@@ -12,6 +12,7 @@
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/records/Scene.h"
+#include "demo/Unpack.h"
 #include "engine/core/Layers.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/Navigation.h"
@@ -114,13 +115,125 @@ TEST_F(PlayerMoveTest, TheStickLeadsAheadAndAlongAWall) {
         player.MoveToDir({0.6f, 0, -0.8f});
         Frame(0.02f);
     }
-    // At a fifth of the speed.
+    // At two fifths of the speed.
     EXPECT_GT(player.GetPosition().x, 6);
     EXPECT_LT(player.GetPosition().x, 8);
     EXPECT_GT(player.GetPosition().z, 0.5f);
     player.StopMove(true);
     const std::string sent = Sent();
     EXPECT_GE(std::count(sent.begin(), sent.end(), '\n'), 4) << sent;
+}
+
+TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
+    std::vector<std::string> rows(6, std::string(60, '.'));
+    rows.push_back("s" + std::string(59, '.'));
+    rows.push_back(std::string(60, '#'));
+    GridMap map(*this, rows, 0.5f);
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Middle('s'));
+    const std::pair<float, float> cases[] = {{0, 1}, {20, 1}, {45, 0.43f}, {60, 0.43f}, {85, 0.43f}};
+    for (auto [degrees, part] : cases) {
+        for (int frames : {30, 144}) {
+            player.StopMove(true);
+            player.GetNode().SetPosition(map.Middle('s'));
+            const float seconds = 1 / static_cast<float>(frames);
+            float least = 10, most = 0;
+            for (int frame = 0; frame < 2 * frames; ++frame) {
+                const Vec3 before = player.GetPosition();
+                player.MoveToDir(engine::FromEuler({0, 90 + degrees, 0}) * engine::forwardAxis);
+                Frame(seconds);
+                if (frame < frames) continue;  // it has still to come to the wall
+                const float speed = glm::distance(before, player.GetPosition()) / seconds;
+                least = std::min(least, speed);
+                most = std::max(most, speed);
+            }
+            EXPECT_NEAR(least, 5 * part, 0.1f) << degrees << " degrees, " << frames << " frames";
+            EXPECT_NEAR(most, 5 * part, 0.1f) << degrees << " degrees, " << frames << " frames";
+        }
+    }
+}
+
+TEST_F(PlayerMoveTest, TheStickLeadsOnFromWhereverThePlayerIs) {
+    GridMap map(*this, std::vector<std::string>(40, std::string(40, '.')), 0.5f);
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>({3, 0, 3});
+    auto steer = [&](float seconds) {
+        for (int frame = 0; frame < static_cast<int>(seconds * 50); ++frame) {
+            player.MoveToDir({0, 0, 1});
+            Frame();
+        }
+        return player.GetPosition();
+    };
+    // After a tap into the same direction, and after a way round the corner.
+    ASSERT_TRUE(player.MoveToPos({3, 0, 12}, true));
+    Pass(0.1f);
+    EXPECT_LT(glm::distance(steer(0.4f), {3, 0, 5.5f}), 0.4f);
+    EXPECT_LE(player.GetRestPathPos().back().z, 9);
+    // Something places it elsewhere, while it runs and after a stop.
+    player.GetNode().SetPosition({9, 0, 4});
+    EXPECT_LT(glm::distance(steer(0.4f), {9, 0, 6}), 0.4f);
+    player.StopMove(true);
+    player.GetNode().SetPosition({15, 0, 4});
+    EXPECT_LT(glm::distance(steer(0.4f), {15, 0, 6}), 0.4f);
+}
+
+// The link brings the reports each tenth of a second.
+TEST_F(PlayerMoveTest, AnotherFollowsItsReportsInOneRun) {
+    ASSERT_TRUE(Connect());
+    std::vector<std::string> rows(20, std::string(80, '.'));
+    rows.push_back("s" + std::string(79, '.'));
+    rows.push_back(std::string(80, '#'));
+    GridMap map(*this, rows, 0.5f);
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Middle('s'));
+    auto& other = MakeActor<ServerPlayerMove, COtherPlayer>(map.Middle('s'), 8);
+    other.m_BaseAttr->SetSpeed(5);
+    size_t read = server.Requests().size();
+    std::vector<demo::Request> told;
+    int changes = 0;
+    double brought = 0;
+    ACTOR_STATE state = AS_RUN;
+    for (int frame = 0; frame < 200; ++frame) {
+        player.MoveToDir(frame < 100 ? Vec3(1, 0, 0) : Vec3(0.6f, 0, -0.8f));  // then along the wall
+        Frame();
+        // The turn comes after all that was reported in this frame.
+        player.m_move->SendDirection2Server(engine::noRotation);
+        ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_CHANGEDIR) > frame; }, 5));
+        const std::vector<demo::Request> requests = server.Requests();
+        for (; read < requests.size(); ++read)
+            if (requests[read].id == NetMsgDef::C_MOVETO) told.push_back(requests[read]);
+        if (engine::Now() - brought >= 0.1) {
+            brought = engine::Now();
+            for (const demo::Request& request : std::exchange(told, {})) {
+                const auto move = demo::Unpacked<MsgData_cMoveTo>(request);
+                dynamic_cast<ServerPlayerMove&>(*other.m_move).OnMoveTo({}, Vec2(move.DestX, move.DestY) * 0.001f);
+            }
+        }
+        if (frame > 10 && std::exchange(state, other.curActorState()) != state) ++changes;
+    }
+    EXPECT_EQ(changes, 0);
+    EXPECT_LT(glm::distance(player.GetPosition(), other.GetPosition()), 2);
+}
+
+TEST_F(PlayerMoveTest, WhoIsPlacedElsewhereStopsThere) {
+    ASSERT_TRUE(Connect());
+    MoveMsgHub::Instance().Init();
+    GridMap map(*this, {"s........"});
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Corner('s'));
+    CoreEntry::gActorMgr()->AddActorObj(&player);
+    ASSERT_TRUE(player.MoveToPos({8, 0, 0}, true));
+    Frame();
+    auto change = std::make_shared<MsgData_sChangePos>();
+    change->RoleID = 7;
+    change->PosX = 5;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(change));
+    EXPECT_EQ(Sent(), "go 0 0 8000 0\nstop 5000 0 1570\n");
+}
+
+TEST_F(PlayerMoveTest, WhereWayPointsGiveNothingTheCellsLeadOn) {
+    GridMap map(*this, {".....#...", ".###.#...", "s#g..#.h.", ".###.#...", ".....#..."});
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Middle('s'));
+    // Sent anew in each frame, as who fights by itself is.
+    EXPECT_TRUE(RunUntil([&] { return player.MoveToPos(map.Middle('g'), true), IsAt(player, map.Corner('g')); }, 300));
+    EXPECT_FALSE(player.MoveToPos(map.Middle('h'), true));
+    EXPECT_EQ(player.curActorState(), AS_STAND);
 }
 
 TEST_F(PlayerMoveTest, NobodyReportsTheOpponent) {
@@ -220,6 +333,21 @@ TEST_F(RemoteMoveTest, ActorsGoWhereTheServerSays) {
     EXPECT_NEAR(actor.GetNode().Euler().y, 90, 0.1f);
     Get<MsgData_sOtherChangeDir>(GE_OTHER_CHANGE_DIR, {1});
     EXPECT_NEAR(actor.GetNode().Euler().y, 57.3f, 0.1f);
+}
+
+TEST_F(RemoteMoveTest, OnlyPlayersRunOnForTheNextWord) {
+    for (bool isPlayer : {true, false}) {
+        CActorObject& actor = isPlayer
+                                  ? static_cast<CActorObject&>(MakeActor<ServerPlayerMove, COtherPlayer>({1, 0, 1}))
+                                  : MakeActor<ServerPlayerMove, CMonsterObject>({1, 0, 1});
+        actor.m_BaseAttr->SetSpeed(5);
+        Get<MsgData_sOtherMoveTo>(GE_OTHER_MOVE_TO, {1100, 1000});
+        Pass(0.1f);
+        EXPECT_EQ(actor.curActorState(), isPlayer ? AS_RUN : AS_STAND);
+        Pass(0.3f);
+        EXPECT_EQ(actor.curActorState(), AS_STAND);
+        engine::DestroyNow(actor.Owner());
+    }
 }
 
 TEST_F(RemoteMoveTest, TheDeadStayWhereTheyAre) {

@@ -2,10 +2,16 @@
 
 #include <random>
 
+#include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/pathfinding/AStarPathFinder.h"
 #include "client/actors/pathfinding/WayPointPathFinder.h"
 #include "client/config/GameDBMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/net/NetMgr.h"
+#include "client/net/records/Scene.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "demo/GameServer.h"
+#include "demo/Unpack.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -113,14 +119,103 @@ TEST_F(PathFinderTest, AWayOverCellsIsFreeAndFoundWhereThereIsOne) {
     }
 }
 
-/// With the doors closed, too.
-TEST(ShippedMapsTest, EverythingStandsWhereThePlayerCanGo) {
-    ClientWorld world;
-    LuaMgr::Instance();
-    CoreEntry::CoreInit();
-    for (auto [map, birth] : {std::pair{1001, Vec3(48, 0, 48)}, {1002, Vec3(48, 0, 41)}}) {
+namespace {
+
+/// The player on the shipped maps, as they are with their doors closed.
+class ShippedMapsTest : public testing::Test, public ClientWorld {
+protected:
+    ShippedMapsTest() {
+        LuaMgr::Instance();
+        CoreEntry::CoreInit();
+        player.Init(1, 1, 7, "", false, false);
+    }
+
+    static void Enter(int map) {
         MapMgr::Instance().EnterMapId = map;
         SceneDataMgr::Instance().LoadSceneData(map);
+    }
+    /// Two places so far apart, between which some way leads.
+    std::pair<Vec3, Vec3> JoinedPlaces(float least, float most) {
+        Grid& grid = Grid::Instance();
+        auto any = [&]() -> Node& {
+            return *grid.At(static_cast<int>(random() % 192), static_cast<int>(random() % 192));
+        };
+        for (;;) {
+            const Node &from = any(), &to = any();
+            const float far = Grid::GetDistance(from, to);
+            if (from.canWalk && far >= least && far <= most && grid.AreJoined(from, to))
+                return {{from.position.x, 0, from.position.y}, {to.position.x, 0, to.position.y}};
+        }
+    }
+
+    CPlayerObject& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+    std::mt19937 random{3};
+};
+
+}  // namespace
+
+TEST_F(ShippedMapsTest, ATapLeadsThereWithoutADetourAndTheServerKnows) {
+    demo::GameServer server;
+    auto net = CoreEntry::netMgr();
+    net->connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(WaitUntil([&] { return net->IsNetConnectted(); }));
+    PlayerData::Instance().Attr().SetSpeed(50000);  // any way takes one frame
+    std::vector<std::pair<int, int>> ends, told;
+    for (int map : {1001, 1002, 1003, 1004}) {
+        Enter(map);
+        int detours = 0;
+        for (int tap = 0; tap < 1000; ++tap) {
+            // Every other one is on the screen.
+            const auto [from, to] = JoinedPlaces(2, tap % 2 == 0 ? 15 : 200);
+            player.GetNode().SetPosition(from);
+            ASSERT_TRUE(player.MoveToPos(to, true))
+                << map << ": from " << from.x << ", " << from.z << " to " << to.x << ", " << to.z;
+            const float way = IPathFinder::Length(from, player.GetRestPathPos());
+            if (way > 2 * glm::distance(from, to) &&
+                way > 2 * IPathFinder::Length(from, AStarPathFinder().FindPath(from, to)))
+                ++detours;
+            Frame();
+            const Vec3 end = player.GetPosition();
+            EXPECT_LT(glm::distance(end, to), 0.04f);
+            ends.emplace_back(engine::ToInt(end.x * 1000), engine::ToInt(end.z * 1000));
+        }
+        EXPECT_LE(detours, 20) << map;
+    }
+    const int stops = static_cast<int>(ends.size());
+    ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_MOVESTOP) == stops; }));
+    for (const demo::Request& request : server.Requests()) {
+        if (request.id != NetMsgDef::C_MOVESTOP) continue;
+        const auto stop = demo::Unpacked<MsgData_cMoveStop>(request);
+        told.emplace_back(stop.StopX, stop.StopY);
+    }
+    EXPECT_EQ(told, ends);
+}
+
+// As whoever fights by itself.
+TEST_F(ShippedMapsTest, WhoIsSentAnewInEachFrameArrivesAsSoon) {
+    PlayerData::Instance().Attr().SetSpeed(10);
+    for (int map : {1001, 1002}) {
+        Enter(map);
+        for (int walk = 0; walk < 30; ++walk) {
+            const auto [from, to] = JoinedPlaces(10, 200);
+            player.GetNode().SetPosition(from);
+            ASSERT_TRUE(player.MoveToPos(to, true));
+            float left = IPathFinder::Length(from, player.GetRestPathPos()) * 1.5f;
+            for (; left > 0 && glm::distance(player.GetPosition(), to) > 0.6f; left -= 0.5f) {
+                player.MoveToPos(to, true);
+                Frame(0.05f);
+            }
+            EXPECT_GT(left, 0) << map << ": from " << from.x << ", " << from.z << " to " << to.x << ", " << to.z;
+        }
+    }
+}
+
+TEST_F(ShippedMapsTest, EverythingStandsWhereThePlayerCanGo) {
+    for (auto [map, birth] : {std::pair{1001, Vec3(48, 0, 48)},
+                              {1002, Vec3(48, 0, 41)},
+                              {1003, Vec3(48, 0, 48)},
+                              {1004, Vec3(48, 0, 24)}}) {
+        Enter(map);
         const std::vector<SceneEntitySet>* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
         ASSERT_TRUE(sets && !WayPoints::Instance().wayPointsData.empty());
         for (const SceneEntitySet& set : *sets)

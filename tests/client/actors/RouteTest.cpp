@@ -33,9 +33,10 @@ protected:
             "    return {targetMap = id % 10, trigger_dist = 1}"
             "end}"
             "function Go(x, map)"
-            "    result = nil "
+            "    result, answers = nil, 0 "
             "    return Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = x, y = 0, z = 1}, map,"
-            "        function(type, data) result = type .. data.stringParameter end, Orvex.EventParameter.Get('!'))"
+            "        function(type, data) result, answers = type .. data.stringParameter, answers + 1 end,"
+            "        Orvex.EventParameter.Get('!'))"
             "end",
             "@route");
         PlayerData::Instance().Attr().SetSpeed(5);
@@ -114,6 +115,39 @@ TEST_F(RouteTest, WhatEndsARouteIsTold) {
         // Nor does it go on later.
         Enter(6, 3);
         EXPECT_FALSE(Player().AutoPathFind()) << name;
+    }
+}
+
+TEST_F(RouteTest, EachOrderIsAnsweredOnce) {
+    auto& cells = Grid::Instance();
+    auto close = [&](int x, int z) { cells.SetCanWalk(*cells.At(x, z), false); };
+    struct Case {
+        const char* name;
+        int map;
+        std::function<void()> before, during;
+        const char* answer;
+    };
+    const Case cases[] = {
+        {"arrives", 5, [] {}, [] {}, "0!"},
+        {"is there already", 5, [&] { Player().GetNode().SetPosition({12, 0, 1}); }, [] {}, "0!"},
+        {"is dead", 5, [&] { Player().EnterState({.state = AS_DEATH}); }, [] {}, "1!"},
+        {"dies", 5, [] {}, [&] { Player().ChangeState(AS_DEATH); }, "1!"},
+        {"is stunned", 5, [] {}, [&] { Player().ChangeState(AS_DIZZY); }, "1!"},
+        {"isn't taken by the portal", 6, [] {}, [] {}, "1!"},
+        {"is sent elsewhere", 5, [] {}, [&] { Player().MoveToPos({1, 0, 1}, true); }, "1!"},
+        {"finds the goal blocked", 5, [&] { close(11, 2); }, [] {}, "1!"},
+        {"finds no way", 5, [&] { close(8, 0), close(8, 1), close(8, 2); }, [] {}, "1!"},
+    };
+    for (const Case& c : cases) {
+        Enter(5, 3);
+        c.before();
+        EXPECT_TRUE(Go(12, c.map)) << c.name;
+        EXPECT_EQ(Result(), "") << c.name;
+        Pass(0.5f);
+        c.during();
+        Pass(14);
+        EXPECT_EQ(Result(), c.answer) << c.name;
+        EXPECT_EQ(scripts.Globals().Get<int>("answers"), 1) << c.name;
     }
 }
 

@@ -13,6 +13,7 @@
 #include "client/world/camera/CameraMgr.h"
 #include "client/world/camera/CameraShake.h"
 #include "demo/GameServer.h"
+#include "engine/audio/Audio.h"
 #include "engine/core/Layers.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
@@ -191,6 +192,14 @@ TEST_F(CameraTest, WhatHidesThePlayerFadesAndComesBack) {
         EXPECT_FLOAT_EQ(opacity(tree), 1);
         EXPECT_EQ(trees[tree]->Get<engine::MeshRenderer>()->GetMaterial()->GetShader(), engine::Shader::Standard());
     }
+    // Twice within a second.
+    for (float yaw : {0, 90, 0, 90}) {
+        follow.m_rotationAngle = yaw;
+        Pass(0.6f);
+    }
+    Pass(1.1f);
+    EXPECT_FLOAT_EQ(opacity(0), 1);
+    EXPECT_EQ(trees[0]->Get<engine::MeshRenderer>()->GetMaterial()->GetShader(), engine::Shader::Standard());
     engine::NameLayers({"Default"});
 }
 
@@ -210,8 +219,8 @@ TEST_F(CameraTest, FingersTurnAndZoomWithinTheLimits) {
 
     auto touch = [&](int finger, engine::TouchPhase phase, engine::Vec2 at) {
         engine::Input::FeedTouch(finger, phase, at);
-        if (finger != 1) return;
-        engine::PointerEvent event{.position = at};
+        if (finger == 3) return;  // it holds a panel
+        engine::PointerEvent event{.finger = finger - 1, .position = at};
         if (phase == engine::TouchPhase::Began) area.OnPointDown(event);
         if (phase == engine::TouchPhase::Moved) area.OnDrag(event);
         if (phase == engine::TouchPhase::Ended) area.OnPointUp(event);
@@ -244,7 +253,16 @@ TEST_F(CameraTest, FingersTurnAndZoomWithinTheLimits) {
     free.MinDistance = free.MaxDistance = -1;  // as without settings
     step(2, Moved, {870, 205});
     EXPECT_GT(follow.m_distance, 0);
-    step(1, Ended, {150, 205});
+    step(2, Ended, {870, 205});
+    // Another finger is no part of a pinch.
+    free.MinDistance = 1, free.MaxDistance = 20;
+    follow.m_distance = 10;
+    step(3, Began, {800, 500});
+    step(1, Moved, {190, 205});
+    EXPECT_FLOAT_EQ(follow.m_distance, 10);
+    EXPECT_FLOAT_EQ(follow.m_rotationAngle, 15);
+    step(3, Ended, {800, 500});
+    step(1, Ended, {190, 205});
     EXPECT_EQ(taps, 1);
     CoreEntry::gEventMgr()->RemoveListener(GE_TOUCH_CLICK_OUT_UI, EventFunction::Of<&Ear::OnTap>(&ear));
 }
@@ -278,4 +296,23 @@ TEST_F(CameraTest, ABossEntersAndThePlayerIsShownAgain) {
     Pass(1);
     EXPECT_EQ(CoreEntry::gCameraMgr()->Mode<CameraFollow>()->m_rotationAngle, CameraFollow::CurRotationAngle);
     EXPECT_EQ(CoreEntry::gCameraMgr()->Mode<CameraFollow>()->m_target, &target.GetNode());
+    EXPECT_EQ(world.All<engine::AudioListener>().size(), 1u);
+}
+
+TEST_F(CameraTest, WhateverItCarriesTheCameraFollowsAgainAsTheSceneHasIt) {
+    CameraFollow& scene = Follow();
+    scene.m_initDistance = 7;
+    scene.HEIGHTSLOPE = 22;
+    FreeCameraMgr::Instance().OnSceneLoaded(GE_AFTER_LOADSCENE, nullptr);
+    for (auto change : {+[] { CameraBossProcess::FollowToRotate(); }, +[] { CameraBossProcess::FollowToFocus(); },
+                        +[] { CameraBossProcess::FollowToFocusPos({0, 5, 0}, {0, 0, 1}); },
+                        +[] { CoreEntry::gCameraMgr()->Mode<CameraFollow>()->m_distance = 2; },
+                        +[] { CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE); }}) {
+        change();
+        Pass(0.1f);
+        ASSERT_TRUE(CameraBossProcess::BackToFollow());
+        CoreEntry::gCameraMgr()->Mode<CameraFollow>()->jumpToTarget(&target.GetNode());
+        Frame();
+        ExpectAt(camera.GetNode(), {10, 1 + 7 / 22.0f * 10, 3});
+    }
 }

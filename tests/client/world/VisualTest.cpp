@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "client/actors/pathfinding/MapNode.h"
+#include "client/core/EventMgr.h"
 #include "client/start/Program.h"
 #include "client/world/visual/Blurs.h"
 #include "client/world/visual/CustomWater.h"
@@ -68,6 +69,15 @@ TEST_F(VisualTest, TheFogTurnsBackOnlyAfterItsBlend) {
     EXPECT_NEAR(manager.top, 20, 0.5f);
     Pass(1.1f);
     EXPECT_EQ(manager.top, 10);
+    // The map is left behind the gate, and entered anew in the same scene.
+    for (float seconds : {1.0f, 3.0f}) {
+        gate.OnTriggerEnter(body);
+        Pass(seconds);
+        EXPECT_GT(manager.top, 19);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+        Frame();
+        EXPECT_EQ(manager.top, 10);
+    }
     manager.bFog = false;
     Frame();
     EXPECT_FALSE(engine::ShaderGlobals::Current().HasKeyword("_FOG_ON"));
