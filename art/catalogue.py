@@ -122,8 +122,6 @@ def carried():
 
 def places():
     for name, mesh in {
-        'Moonleaf': things.plant(),
-        'Crystal': things.ore(),
         'Crate': things.crate(),
         'Barrel': things.barrel(),
         'Coins': things.coins(),
@@ -146,6 +144,8 @@ def places():
     }.items():
         yield f'Models/{name}.glb', pack([Node(name, mesh=mesh)])
     for name, (nodes, clips) in {
+        'Moonleaf': ([Node('Moonleaf', mesh=things.plant()), Node('E_top', (0, 0.8, 0))], []),
+        'Crystal': ([Node('Crystal', mesh=things.ore()), Node('E_top', (0, 1, 0))], []),
         'Chest': things.chest(),
         'Door': things.door(),
         'Portal': things.portal(),

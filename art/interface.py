@@ -25,6 +25,7 @@ COLOURS = {
     # what can be tapped
     'accent': 'F2C14E',
     'accentEdge': 'FFE3A0',
+    'critical': 'FFD34D',
     'onAccent': '2A1C05',
     'button': '2C569C',
     'buttonEdge': '6E95DC',

@@ -187,6 +187,7 @@ private:
         effect.SkillID = effect.EffectID = Next(words, 1001);
         effect.Damage = Next(words, 10);
         effect.DamagaType = Next(words, 1);
+        effect.Flags = Next(words, 0);
         Send(NetMsgDef::S_CASTEFFECT, effect);
         actor.hp = std::clamp(actor.hp - static_cast<int>(effect.Damage), 0, fullHP);
         TellHP(actor);
@@ -304,7 +305,7 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"stop", &Stage::Stop},        // [x z direction]
     {"turn", &Stage::Turn},        // direction
     {"cast", &Stage::Cast},        // [skill]: at whoever else is there
-    {"hit", &Stage::Hit},          // [skill damage kind]
+    {"hit", &Stage::Hit},          // [skill damage kind flags]: the flags as in FlyTextManager.h
     {"push", &Stage::Push},        // x z
     {"kill", &Stage::Kill},        //
     {"revive", &Stage::Revive},    //

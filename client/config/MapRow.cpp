@@ -18,6 +18,8 @@ MapRow::MapRow(const ConfigRow& row)
       escape(row.Get<int>("escape")),
       limitLv(row.Get<int>("limitLv")),
       upperLv(row.Get<int>("upperLv")),
+      showTitle(row.Get<int>("showTitle")),
+      showBuff(row.Get<int>("showBuff")),
       camera_free(row.Get<int>("camera_free")),
       safearea(row.Get<std::string>("safearea")),
       doors(row.Get<std::string>("doors")) {

@@ -21,6 +21,8 @@ struct MapRow {
     int maxPersons;  // players that are shown
     int escape;      // 1: nothing interrupts its monsters
     int limitLv, upperLv;
+    int showTitle;    // 0: players show their titles
+    int showBuff;     // 1: else their buffs
     int camera_free;  // 1: the player turns and zooms it
     std::string safearea;
     std::string doors;  // rows of them, separated by '#'

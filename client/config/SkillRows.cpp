@@ -77,6 +77,8 @@ BuffRow::BuffRow(const ConfigRow& row)
       mutex(row.Get<int>("mutex")),
       priority(row.Get<int>("priority")),
       limitType(row.Get<int>("limitType")),
+      showIcon(row.Get<bool>("showIcon")),
+      icon(row.Get<std::string>("icon")),
       buff_param(row.Get<std::string>("buff_param")),
       buff_param2(row.Get<std::string>("buff_param2")),
       buff_param3(row.Get<std::string>("buff_param3")),

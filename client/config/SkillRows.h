@@ -84,6 +84,8 @@ struct BuffRow {
     int action_type;  // kind of its effect
     int mutex, priority;
     int limitType;
+    bool showIcon;     // in the row over a head
+    std::string icon;  // sprite
     std::string buff_param, buff_param2, buff_param3, buff_param4;
 };
 

@@ -29,8 +29,8 @@ void ModuleMgr::Initialize() {
 }
 
 bool ModuleMgr::DoClassConstructorRegister(engine::SceneObject& go) {
-    for (const char* name :
-         {"Orvex.SkillCastMgr", "Orvex.DropMgr", "Orvex.FlyAttrManager", "Orvex.DropTipMgr", "Orvex.RobotManager"}) {
+    for (const char* name : {"Orvex.SkillCastMgr", "Orvex.DropMgr", "Orvex.FlyAttrManager", "Orvex.DropTipMgr",
+                             "Orvex.RobotManager", "Orvex.FlyTextManager", "Orvex.FixedFlyManager"}) {
         const engine::TypeInfo* type = engine::FindType(name);
         if (!type) continue;
         if (auto* module = dynamic_cast<IModuleBase*>(&go.Add(*type))) RegisterClassFactory(*module);

@@ -1,5 +1,6 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/ui/OverScene.h"
 #include "client/ui/UiCamera.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Canvas.h"
@@ -15,17 +16,25 @@ namespace {
 
 constexpr float hiddenDepth = -100000;
 
-// Where the UI camera sees the point that the scene's camera sees there.
-Vec3 OverScene(Vec3 point, const engine::Camera& scene, const engine::Camera& ui) {
-    return ui.ScreenToWorld(scene.WorldToScreen(point));
+void Place(Node& node, Vec3 point, bool isHidden = false) {
+    node.SetPosition(point);
+    if (engine::RectNode* rect = node.AsRect())
+        rect->SetAnchoredPosition3D({rect->AnchoredPosition(), isHidden ? hiddenDepth : 0});
 }
 
-void Place(Node& node, Vec3 point) {
-    node.SetPosition(point);
-    if (engine::RectNode* rect = node.AsRect()) rect->SetAnchoredPosition3D({rect->AnchoredPosition(), 0});
+/// Where the UI camera sees the point that the scene's camera sees there. What lies behind that one would appear
+/// mirrored in the sky.
+void PlaceOver(Node& node, Vec3 point, const engine::Camera& scene, const engine::Camera& ui) {
+    const Vec3 place = scene.WorldToScreen(point);
+    Place(node, ui.ScreenToWorld(place), place.z <= 0);
 }
 
 }  // namespace
+
+void PlaceOverScene(Node& element, Vec3 point) {
+    const engine::Camera *ui = UiCamera(), *scene = CoreEntry::GetMainCamera().Get();
+    if (ui && scene) PlaceOver(element, point, *scene, *ui);
+}
 
 void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z) {
     if (rt) rt->SetAnchoredPosition3D({x, y, z});
@@ -33,7 +42,7 @@ void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, 
 
 void CommonTools::ConvertToUICoords(Node* sceneTarget, engine::RectNode* uiTarget, engine::Camera& sceneCamera,
                                     engine::Camera& uiCamera) {
-    if (sceneTarget && uiTarget) Place(*uiTarget, OverScene(sceneTarget->Position(), sceneCamera, uiCamera));
+    if (sceneTarget && uiTarget) PlaceOver(*uiTarget, sceneTarget->Position(), sceneCamera, uiCamera);
 }
 
 void CommonTools::SetBindPosition(Node& root, Node* owner, const std::string& bindName) {
@@ -42,7 +51,10 @@ void CommonTools::SetBindPosition(Node& root, Node* owner, const std::string& bi
     if (!bind) bind = owner->FindChild("E_top");
     Vec3 point = bind ? bind->Position() : Vec3(0);
     engine::Camera *ui = UiCamera(), *scene = CoreEntry::GetMainCamera().Get();
-    Place(root, ui && scene ? OverScene(point, *scene, *ui) : point);
+    if (ui && scene)
+        PlaceOver(root, point, *scene, *ui);
+    else
+        Place(root, point);
 }
 
 void CommonTools::MoveFromTo(Node& tran, Vec3 from, Vec3 to, float time) {

@@ -1,7 +1,19 @@
 #include "client/ui/UiTypes.h"
 
 #include "client/ui/UIEventMgr.h"
+#include "client/ui/hud/CollectionInfo.h"
+#include "client/ui/hud/CommonProgress.h"
+#include "client/ui/hud/DropFly.h"
+#include "client/ui/hud/DropItemShow.h"
+#include "client/ui/hud/DropTipMgr.h"
+#include "client/ui/hud/FixedFlyManager.h"
+#include "client/ui/hud/FlyAttrManager.h"
+#include "client/ui/hud/FlyTextManager.h"
 #include "client/ui/hud/FubenTimeDown.h"
+#include "client/ui/hud/HPBarBoss.h"
+#include "client/ui/hud/HPBarManager.h"
+#include "client/ui/hud/JumpMark.h"
+#include "client/ui/hud/NPCHeadMgr.h"
 #include "client/ui/hud/TalkTipPet.h"
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaEnter.h"
@@ -38,6 +50,12 @@
 namespace Orvex {
 
 void RegisterUiTypes() {
+    // What the player sees over the world.
+    engine::RegisterTypes<CollectionInfo, CommonProgress, CommonProgressSlider, DropGoldFly, DropItemFly, DropItemGet,
+                          DropItemShow, DropPickFly, DropTipMgr, FixedFlyItem, FixedFlyManager, FlyAttrCurve,
+                          FlyAttrManager, FlyText, FlyTextCurve, FlyTextManager, HPBar, HPBarBoss, HPBarManager,
+                          ItemFlyAttr, JumpMark, NPCHeadIcon, NPCHeadMgr, TipCurve>();
+    engine::RegisterTypes<NumberScroll, NumberScrollPower, UIGradient>();
     engine::RegisterTypes<FubenTimeDown, GrowAnimation, InitOnStart, InjectionObj, ItemCfg, LuaBehaviour, LuaInit,
                           LuaMgr, MainPanelMgr, MainUIScene, ObjectInstance, PanelBase, PanelManager, PrefabLoader,
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,

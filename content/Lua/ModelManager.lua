@@ -10,3 +10,28 @@ function ModelManager:AddUpdate(update) self.updates[#self.updates + 1] = update
 function ModelManager:DoUpdate()
     for _, update in ipairs(self.updates) do update() end
 end
+
+-- What the bars over heads ask for: the title that the player wears, and the name of somebody's pet with its stars.
+ModelManager.HeroTitleModel = {IDWear = 0}
+Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_ChangeHeroTitle, function(_, event)
+    local ownPlayer = 1
+    if event.objParameter.ActorType == ownPlayer then ModelManager.HeroTitleModel.IDWear = event.intParameter end
+end, false)
+
+ModelManager.HeroModel = {}
+function ModelManager.HeroModel.GetHeroDesc(id, stars, master)
+    local name = Common.GetDoc(1413):gsub('{(%d)}', {['0'] = t_hero[id].name, ['1'] = master})
+    return stars > 0 and name .. ' +' .. stars or name
+end
+
+-- What the role gains is told to the player. At its login nothing is known of before.
+Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PLAYER_EXP, function(_, before)
+    local role, level = Orvex.PlayerData.Instance.BaseAttr, before.intParameter
+    if level == 0 then return end
+    local gain = Orvex.EventParameter.Get(0)
+    local exp, most = role.Exp - before.longParameter, 2 ^ 31 - 1
+    for passed = level, role.Level - 1 do exp = exp + t_levelup[passed].exp end
+    gain.intParameter = math.min(exp, most)
+    gain.intParameter1 = math.floor(role.WorldLevelExpAdd * 100 + 0.5)
+    Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_TYPE_EXP, gain)
+end, false)

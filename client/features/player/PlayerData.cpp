@@ -20,6 +20,7 @@ PlayerData::PlayerData(engine::World&) {
 void PlayerData::RegisterNetMsg() {
     Hear<&PlayerData::OnMeInfo>(NetMsgDef::S_MEINFO, this);
     Hear<&PlayerData::OnPower>(NetMsgDef::S_MODLE_FIGHT_CHANGE, this);
+    Hear<&PlayerData::OnPKRule>(NetMsgDef::S_SET_PK_RULE, this);
     RegisterModels();
 }
 

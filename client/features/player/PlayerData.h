@@ -16,6 +16,7 @@ class COtherPlayer;
 struct MsgData_sClientAttr;
 struct MsgData_sMeInfo;
 struct MsgData_sModleFightChange;
+struct MsgData_sSetPKRule;
 
 enum PKModeType : int {
     PK_MODE_PEACE,
@@ -53,6 +54,8 @@ public:
     // Whom the role may fight: PlayerFights.cpp.
 
     PKModeType CurPKMode = PK_MODE_PEACE;
+    int SelfPK = 0;  // goes back to the server with each change of the mode
+    PKStateType CurPKState = PK_STATE_NONE;
     bool IsCanAttack(const COtherPlayer& player);
 
     int ReviceHideLessTime = 0;  // seconds left of the revive prompt
@@ -78,6 +81,7 @@ private:
     void OnMeInfo(const MsgData_sMeInfo& me);
     /// What one of the role's features adds to its strength.
     void OnPower(const MsgData_sModleFightChange& power);
+    void OnPKRule(const MsgData_sSetPKRule& rule);
     void OnCleanup() { m_DataIsInited = false; }
 
     const std::shared_ptr<BaseAttr> m_attr = std::make_shared<BaseAttr>();  // scripts may keep it

@@ -1,6 +1,8 @@
 #include "client/actors/entity/COtherPlayer.h"
+#include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/GuildData.h"
+#include "client/net/records/Scene.h"
 
 namespace Orvex {
 
@@ -28,6 +30,16 @@ bool PlayerData::IsCanAttack(const COtherPlayer& player) {
         default:
             return false;
     }
+}
+
+void PlayerData::OnPKRule(const MsgData_sSetPKRule& rule) {
+    CurPKMode = static_cast<PKModeType>(rule.ID);
+    SelfPK = rule.SelfPK;
+    CurPKState = static_cast<PKStateType>(rule.State);
+    EventParameterPtr parameter = EventParameter::Get(rule.ID);
+    parameter->intParameter1 = rule.SelfPK;
+    parameter->intParameter2 = rule.State;
+    Raise(GE_PLAYER_PK_MODE, parameter);
 }
 
 }  // namespace Orvex

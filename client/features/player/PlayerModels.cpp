@@ -4,6 +4,7 @@
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RideData.h"
 #include "client/features/player/SkillData.h"
+#include "client/features/player/TitleMgr.h"
 #include "client/features/quests/DungeonData.h"
 #include "client/features/quests/TaskMgr.h"
 #include "client/features/quests/TongJiMgr.h"

@@ -1,12 +1,9 @@
 #include "client/ui/hud/TalkTipPet.h"
 
 #include "client/config/ConfigDataMgr.h"
-#include "client/core/CoreEntry.h"
-#include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/ui/OverScene.h"
 #include "client/ui/hud/HPBarManager.h"
-#include "client/ui/panels/MainPanelMgr.h"
-#include "client/world/camera/CameraMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/math/Random.h"
 
@@ -50,10 +47,7 @@ void TalkTipPet::FollowStep() {
 }
 
 void TalkTipPet::UpdatePosition() {
-    engine::Camera* scene = CoreEntry::gCameraMgr()->MainCamera();
-    auto panels = MainPanelMgr::Instance();
-    engine::Camera* ui = panels ? panels->uiCamera() : nullptr;
-    if (BindNode && scene && ui) CommonTools::ConvertToUICoords(BindNode.Get(), Owner().GetRect(), *scene, *ui);
+    if (BindNode) PlaceOverScene(GetNode(), BindNode->Position());
 }
 
 void TalkTipPet::Describe(engine::TypeBuilder<TalkTipPet>& type) {

@@ -9,6 +9,7 @@ t_consts = {
     [404] = {id = 404, name = 'flyDelay', fval = 2},  -- seconds of running before wings carry
     [405] = {id = 405, name = 'outOfFight', fval = 5},  -- seconds of peace that end a fight
     [420] = {id = 420, name = 'pickDistance', val1 = 3, fval = 2.5},
+    [427] = {id = 427, name = 'pickDelay', fval = 1.5},     -- seconds until a drop can be picked up
     [428] = {id = 428, name = 'bodyTime', fval = 1.5},      -- seconds that a body lies
     [429] = {id = 429, name = 'bossSinkTime', fval = 3},    -- and that it then takes to sink
     [430] = {id = 430, name = 'bodySinkTime', fval = 2},

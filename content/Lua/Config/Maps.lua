@@ -1,4 +1,5 @@
--- Places. What stands in a map is told by Data/MapData and the map's number.
+-- Places. With `showTitle` 0 players wear their titles there, else with `showBuff` 1 one sees what weakens them. What stands
+-- in a map is told by Data/MapData and the map's number.
 t_map = {
     [1001] = {id = 1001, name = 'Willow Vale', res = 'Scene/allMap/Field', path = '1001_grid', type = 1,
               monsterType = 0, can_change = true, show_pvp = false, can_changePK = '0', sound_id = 1,
@@ -6,7 +7,7 @@ t_map = {
               doors = '50001#50002#50003'},
     [1002] = {id = 1002, name = 'Stone Hollow', res = 'Scene/allMap/Map1002', path = '1002_grid', type = 1,
               monsterType = 0, can_change = true, show_pvp = true, can_changePK = '0,1', sound_id = 1,
-              camera_free = 1, maxPersons = 50, safearea = '',
+              camera_free = 1, maxPersons = 50, showTitle = 1, showBuff = 1, safearea = '',
               doors = '50011#50012#50013'},
     -- Another instance of the same place.
     [1003] = {id = 1003, name = 'Willow Vale at Dawn', res = 'Scene/allMap/Field', path = '1001_grid', type = 1,
@@ -69,5 +70,6 @@ t_audio = {
     [900034] = {id = 900034, fileName_0 = 'Sound/morph', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900003] = {id = 900003, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
+    [900028] = {id = 900028, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},
 }
 t_animation = {}

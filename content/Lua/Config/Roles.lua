@@ -6,7 +6,8 @@ t_model = {}
 local function Model(id, kind, path, scale)
     scale = scale or 1
     t_model[id] = {id = id, type = kind, skl = path, sklui = path, skllogin = path,
-                   scaleX = scale, scaleY = scale, scaleZ = scale, castShadow = 'body'}
+                   scaleX = scale, scaleY = scale, scaleZ = scale, castShadow = 'body',
+                   beHitPoint = 'E_Spine'}  -- over which its damage flies
 end
 -- The last figure of a player's body, armour and festival dress is the job.
 for job, name in ipairs {'Warrior', 'Archer', 'Mage', 'Blade'} do
@@ -33,6 +34,8 @@ Model(205, 2, 'Models/Fox')
 Model(206, 2, 'Models/Monster', 0.8)
 Model(207, 3, 'Models/Chieftain', 1.5)
 Model(208, 2, 'Models/Sheep')
+-- Of bosses, beside their health.
+t_model[203].head_icon, t_model[207].head_icon = 'ItemIco:tooth', 'ItemIco:sword'
 Model(301, 4, 'Models/Villager')
 Model(302, 4, 'Models/Elder')
 Model(303, 4, 'Models/Smith')
@@ -91,7 +94,10 @@ t_zhenfa = {
 }
 t_minglun = {[1] = {id = 1, name = 'Aura of dawn', model = 191}}
 t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Effect/lord/Halo'}}
-t_title = {[1] = {id = 1, name = 'Newcomer'}, [2] = {id = 2, name = 'Wolf hunter'}}
+t_title = {
+    [1] = {id = 1, name = 'Newcomer', icon = 'ItemIco:leaf'},
+    [2] = {id = 2, name = 'Wolf hunter', icon = 'ItemIco:fang', effect = 'Effect/ui/uf_zhanli'},
+}
 
 t_horse = {
     [1] = {id = 1, name = 'Brown horse', sound = 200006, speed = 8,

@@ -180,4 +180,10 @@ t_buff = {
     [126] = {id = 126, name = 'Sleep', buffword = 1, buff_type = 2, action_type = 4, limitType = 6},
     [129] = {id = 129, name = 'Gust', buff_type = 2, action_type = 4, limitType = 9, buff_param4 = '3000'},
 }
-t_bufffly = {}
+-- Pictures that fly over who gets a buff with that `fly_id`.
+t_bufffly = {[1] = {id = 1, text_image = 'ItemIco:power'}}
+t_buff[112].fly_id = 1
+-- Pictures of what weakens a player, over the head.
+for buff, icon in pairs {[2] = 'whirl', [107] = 'paw', [111] = 'sword', [122] = 'gem', [124] = 'leaf', [126] = 'feather'} do
+    t_buff[buff].icon, t_buff[buff].showIcon = 'ItemIco:' .. icon, true
+end

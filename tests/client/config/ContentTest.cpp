@@ -58,7 +58,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
     EXPECT_EQ(UpSetting::Instance().GetStringValue("resversion"), "1.0.0");
     EXPECT_EQ(CommonSetting::Instance().GetFloatValue("HEART_BEAT_GAP"), 5);
     EXPECT_EQ(LocalizeDocument::GetDoc(1304, "12"), "You need level 12 for this.");
-    EXPECT_EQ(LocalizeDocument::GetDoc(1409, "Mei&7"), "Mei  7");
+    EXPECT_EQ(LocalizeDocument::GetDoc(1410, "Mei&7"), "Mei · 7");
     EXPECT_EQ(engine::Format(LocalizeDocument::GetDoc(1304), 12), "You need level 12 for this.");
     EXPECT_GT(SettingMgr::Instance().ActorDisplayNum(), 0);
 

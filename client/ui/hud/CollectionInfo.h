@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/SceneObject.h"
+#include "engine/pool/LifeRef.h"
+#include "engine/ui/Text.h"
+
+namespace Orvex {
+
+/// The name over a thing that players gather.
+class CollectionInfo final : public engine::Component {
+public:
+    engine::Ref<engine::Text> NameText;  // set by the template
+
+    /// Follows the thing's "E_top", or the thing itself.
+    void Init(engine::SceneObject& owner, const std::string& name);
+
+    void FollowStep() override;
+    static void Describe(engine::TypeBuilder<CollectionInfo>& type);
+
+private:
+    engine::LifeRef<engine::Node> BindNode;
+};
+
+}  // namespace Orvex

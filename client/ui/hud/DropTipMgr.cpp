@@ -1,0 +1,183 @@
+#include "client/ui/hud/DropTipMgr.h"
+
+#include <algorithm>
+
+#include "client/net/game/Hear.h"
+#include "client/ui/OverScene.h"
+#include "client/ui/UIEventMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
+#include "engine/core/Describe.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/Canvas.h"
+
+namespace Orvex {
+
+using engine::Color;
+using engine::Vec3;
+
+namespace {
+
+constexpr const char* notices[] = {"EU_ADD_DROPITEMTEXT", "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
+                                   "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP"};
+
+Color Rgb(uint32_t rgb) { return Color::FromPacked(rgb << 8 | 0xFF); }
+
+DropColor ColorOf(int quality) {
+    constexpr uint32_t mTextColor[] = {0x8FFF90, 0x7BE0F9, 0xFF7EFA, 0xF5D852, 0xFFB351, 0xFE5565, 0xFFB351};
+    constexpr int best = std::size(mTextColor) - 1, withGradient = 7;
+    DropColor color{Rgb(mTextColor[std::clamp(quality, 0, best)]), {}};
+    if (quality == withGradient) color.gradient.emplace(Rgb(0xFF6DE2), Rgb(0x42FFF8));
+    return color;
+}
+
+template <class T>
+T Arg(UIEventParam key) {
+    return UIEventMgr::GetArg(key).As<T>();
+}
+/// Scripts give points as tables.
+Vec3 Place(UIEventParam key) { return UIEventMgr::GetArg(key).AsScriptValue().As<Vec3>(); }
+
+/// The main panel's button to which things fly.
+engine::Node* BagButton() {
+    auto panels = MainPanelMgr::Instance();
+    const PanelBase* main = panels ? panels->GetLoadedPanel("UIMain") : nullptr;
+    if (!main) return nullptr;
+    for (const char* name : {"RightBarHolder", "FunctionBarHolder"}) {
+        engine::Node* holder = main->GetNode().DeepFindChild(name);
+        if (engine::Node* bag = holder ? holder->DeepFindChild("Bag") : nullptr) return bag;
+    }
+    return nullptr;
+}
+
+engine::Node* DropRoot(engine::Ref<engine::SceneObject>& root, const char* name, int order) {
+    const bool isNew = !root;
+    engine::Node* node = HudRoot(root, "UI/Prefabs/Drop/DropUIRoot");
+    if (!isNew || !node) return node;
+    root->SetName(name);
+    if (auto* canvas = root->Get<engine::Canvas>()) canvas->sortingOrder = order;
+    return node;
+}
+
+}  // namespace
+
+void DropTipMgr::DropText::OnCreated() {
+    if (engine::Node* node = GetNode().FindChild("Bg")) textBg = node->Owner().Get<engine::Image>();
+    if (engine::Node* node = GetNode().FindChild("Text")) text = node->Owner().Get<engine::Text>();
+}
+
+bool DropTipMgr::LoadSrv(IModuleBaseMgr& registry) {
+    static_cast<ModuleMgr&>(registry).GDropTextMgr = this;
+    return true;
+}
+
+void DropTipMgr::InitializeSrv() {
+    for (GameEvent event :
+         {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
+        Hear<&DropTipMgr::OnBeginSceneLoad>(event, this);
+    Hear<&DropTipMgr::OnShowFlyTips>(GE_DROP_FLY_TIPS, this);
+    for (const char* notice : notices)
+        UIEventMgr::RegisterEvent(notice, UIEventMgr::UIOnEvent::Of<&DropTipMgr::OnEvent>(this));
+}
+
+engine::Node* DropTipMgr::DropTextRoot() { return DropRoot(mDropTextRoot, "DropTextRoot", 500); }
+engine::Node* DropTipMgr::DropFlyRoot() { return DropRoot(mDropFlyRoot, "DropFlyRoot", 700); }
+
+void DropTipMgr::OnEvent() {
+    using enum UIEventParam;
+    const std::string& event = UIEventMgr::sEvent();
+    if (event == notices[0]) {
+        if (const int quality = Arg<int>(Param3); quality != -1)
+            Create(Arg<engine::SceneObject*>(Param1), Arg<std::string>(Param2), quality, Arg<bool>(Param4));
+    } else if (event == notices[1]) {
+        auto* thing = Arg<engine::SceneObject*>(Param1);
+        m_labels.ReturnIf([thing](const DropText& label) { return label.dropItemObj == thing; });
+    } else if (event == notices[2]) {
+        ShowDropFlyItem(Arg<std::string>(Param1), Place(Param2), Place(Param3), Arg<std::string>(Param4),
+                        Arg<int>(Param5));
+    } else if (event == notices[3]) {
+        ShowDropGoldFlyItem(Arg<int>(Param1), Place(Param2));
+    } else {
+        mProcessFlyTips.waiting.push_back({Arg<std::string>(Param1), Arg<int>(Param2)});
+    }
+}
+
+void DropTipMgr::OnShowFlyTips(const EventParameter& parameter) {
+    mProcessFlyTips.waiting.push_back({parameter.stringParameter, parameter.intParameter});
+}
+
+void DropTipMgr::Create(engine::SceneObject* dropItemObj, const std::string& text, int quality, bool isGold) {
+    DropText* label = m_labels.Take(DropTextRoot());
+    if (!label) return;
+    constexpr float letterWidth = 10, height = 35;  // for each byte: signs that are wider have more of them
+    label->dropItemObj = dropItemObj;
+    if (label->textBg) label->textBg->GetRect().SetSize({letterWidth * static_cast<float>(text.size()), height});
+    if (!label->text) return;
+    label->text->text = text;
+    (isGold ? DropColor{Rgb(0xFFBA33), {}} : ColorOf(quality)).ApplyTo(*label->text);
+}
+
+void DropTipMgr::ShowDropFlyItem(const std::string& icon, Vec3 from, Vec3 to, const std::string& text, int quality) {
+    if (DropItemFly* item = m_flies.Take(DropFlyRoot())) item->Init(engine::RealNow(), icon, from, to, text, quality);
+}
+
+void DropTipMgr::ShowDropGoldFlyItem(int count, Vec3 position) {
+    if (DropGoldFly* gold = m_goldFlies.Take(DropFlyRoot())) gold->Init(engine::RealNow(), count, position);
+}
+
+void DropTipMgr::ShowDropFlyTipItem(const std::string& name, int quality) {
+    engine::Node* root = DropFlyRoot();
+    DropItemGet* line = m_lines.Take(root ? root->FindChild("CenterTopRoot") : nullptr);
+    if (line) line->Init(engine::RealNow(), name, ColorOf(quality));
+}
+
+void DropTipMgr::OnArrived(const DropItemFly& item) {
+    DoBagTween();
+    UIEventMgr::SetArg(UIEventParam::Param1, item.mItemName);
+    UIEventMgr::SetArg(UIEventParam::Param2, item.mItemQuality);
+    UIEventMgr::SendEvent("EU_SHOW_DROPFLYTIP");
+}
+
+void DropTipMgr::DoBagTween() {
+    constexpr float larger = 1.2f, seconds = 0.3f;
+    engine::Node* bag = BagButton();
+    if (!bag || engine::Tween::IsTweening(*bag)) return;
+    engine::Tween::Sequence(
+        {engine::Tween::Scale(*bag, Vec3(larger), seconds), engine::Tween::Scale(*bag, Vec3(1), seconds)});
+}
+
+void DropTipMgr::FollowStep() {
+    const double now = engine::RealNow();
+    m_flies.ReturnIf([&](DropItemFly& item) {
+        const bool isOver = item.UpdateItem(now);
+        if (isOver) OnArrived(item);
+        return isOver;
+    });
+    m_goldFlies.ReturnIf([now](DropGoldFly& gold) { return gold.UpdateItem(now); });
+    if (auto next = mProcessFlyTips.Next()) ShowDropFlyTipItem(next->name, next->quality);
+    m_lines.ReturnIf([now](DropItemGet& line) { return line.UpdateItem(now); });
+    m_labels.ReturnIf([](DropText& label) {
+        if (!label.dropItemObj) return true;
+        constexpr Vec3 DropTextOffset{0, 0.1f, 0};
+        PlaceOverScene(label.GetNode(), label.dropItemObj->GetNode().Position());
+        label.GetNode().SetPosition(label.GetNode().Position() + DropTextOffset);
+        return false;
+    });
+}
+
+void DropTipMgr::OnBeginSceneLoad() {
+    m_labels.ReturnAll();
+    m_flies.ReturnAll();
+    m_goldFlies.ReturnAll();
+    m_lines.ReturnAll();
+    mProcessFlyTips.waiting.clear();
+}
+
+void DropTipMgr::Describe(engine::TypeBuilder<DropTipMgr>& type) {
+    type.Base<IModuleBase>()
+        .Method<&DropTipMgr::Create>()
+        .Method<&DropTipMgr::ShowDropFlyItem>()
+        .Method<&DropTipMgr::ShowDropGoldFlyItem>()
+        .Method<&DropTipMgr::ShowDropFlyTipItem>();
+}
+
+}  // namespace Orvex
