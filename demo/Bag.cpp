@@ -81,6 +81,9 @@ void Buy(GameLink& link, Bag& bag, const Request& request) {
     const int32_t shop = body.ReadInt32(), count = body.ReadInt32();
     auto potion = std::ranges::find(potions, shop, &Potion::shop);
     if (potion == std::end(potions) || count < 1 || count > stack) return;
+    const double price = link.Rows().Number("t_shop", shop, "price") * count;
+    if (price > link.Gained().gold) return;
+    link.Earn(0, -price);
     const bool isNew = !bag.counts.contains(potion->slot);
     int32_t& held = bag.counts[potion->slot];
     held = std::min(held + count, stack);

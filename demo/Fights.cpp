@@ -32,8 +32,8 @@ struct Fighter {
     std::map<int, Clock::time_point> ready, groupReady;
 
     bool Knows(int skill) const {
-        constexpr int usual = 3000001, lastUsual = 3000003;  // everybody's
-        return skills.contains(skill) || (skill >= usual && skill <= lastUsual);
+        constexpr int usual = 3000001, lastUsual = 3000003, ofMagicKey = 5001;  // everybody's
+        return skills.contains(skill) || (skill >= usual && skill <= lastUsual) || skill == ofMagicKey;
     }
     bool IsReady(const Skill& skill) {
         constexpr auto latency = std::chrono::milliseconds(300);  // by which a client's clock may be ahead

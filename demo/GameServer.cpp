@@ -8,6 +8,7 @@
 #include "client/core/Keys.h"
 #include "client/net/NetWriteBuffer.h"
 #include "client/net/PacketUtil.h"
+#include "client/net/records/Record.h"
 #include "client/net/records/Scene.h"
 #include "demo/Attributes.h"
 #include "demo/Features.h"
@@ -41,6 +42,8 @@ GameLink::GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket
     : m_server(server), m_socket(std::move(socket)) {}
 
 void GameLink::Send(int16_t id, const MsgData& record) { Send(id, Packed(record)); }
+
+void GameLink::Send(const MsgData& record) { Send(record.Layout()->id, record); }
 
 void GameLink::Send(int16_t id, engine::ByteView body) {
     engine::Bytes frame = MakeFrame(id, body);
@@ -94,7 +97,7 @@ void GameLink::Run() {
     m_ended = true;
 }
 
-GameServer::GameServer(const std::string& contentFolder, int port) : m_listener(port) {
+GameServer::GameServer(const std::string& contentFolder, int port) : m_contentFolder(contentFolder), m_listener(port) {
     PacketUtil::SetEncryptKey(Keys::Read(contentFolder + "/keys").EncryptKey);
     AddAnswers();
     m_acceptor = std::thread([this] { Accept(); });
@@ -153,6 +156,19 @@ void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
 void GameServer::OnEnter(std::function<void(GameLink&)> greeting) {
     std::lock_guard guard(m_lock);
     m_greetings.push_back(std::move(greeting));
+}
+
+void GameServer::OnLevel(std::function<void(GameLink&)> greeting) {
+    std::lock_guard guard(m_lock);
+    m_levelGreetings.push_back(std::move(greeting));
+}
+
+const Tables& GameLink::Rows() const { return m_server.Rows(); }
+
+const Tables& GameServer::Rows() {
+    std::lock_guard guard(m_lock);
+    if (!m_tables) m_tables = std::make_unique<Tables>(m_contentFolder);
+    return *m_tables;
 }
 
 void GameServer::Misbehave(LinkFaults faults) {
@@ -243,6 +259,9 @@ void GameServer::AddAnswers() {
     AddActivities(*this);
     AddDungeons(*this);
     AddEquipment(*this);
+    AddGrowth(*this);
+    AddWardrobe(*this);
+    AddPractice(*this);
     AddBag(*this);
     AddOrders(*this);
 }
@@ -318,12 +337,17 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     link.Send(NetMsgDef::S_MEINFO, me);
     // Without a speed, in units a second, a role stands still.
     link.life = GameLink::fullLife;
-    link.Send(NetMsgDef::S_ROLEATTRINFO, Attributes(role->ID, EnEntType_Player,
-                                                    {{EStatType::eaLevel, role->Level},
-                                                     {EStatType::eaSpeed, 6},
-                                                     {EStatType::eaMaxHp, GameLink::fullLife},
-                                                     {EStatType::eaHp, GameLink::fullLife}}));
+    const Growth& growth = link.Gained();
+    link.Send(Attributes(role->ID, EnEntType_Player,
+                         {{EStatType::eaLevel, growth.level},
+                          {EStatType::eaExp, growth.exp},
+                          {EStatType::eaUnBindGold, growth.gold},
+                          {EStatType::eaPower, growth.Power()},
+                          {EStatType::eaSpeed, 6},
+                          {EStatType::eaMaxHp, GameLink::fullLife},
+                          {EStatType::eaHp, GameLink::fullLife}}));
     for (auto& greeting : m_loginGreetings) greeting(link);
+    for (auto& greeting : m_levelGreetings) greeting(link);
     link.EnterMap(EntryOf(role->MapID));
 }
 

@@ -13,6 +13,7 @@
 #include "client/net/records/Login.h"
 #include "client/net/records/Scene.h"
 #include "demo/GameFrames.h"
+#include "demo/Tables.h"
 #include "engine/io/Tcp.h"
 
 namespace demo {
@@ -27,6 +28,15 @@ struct LinkFaults {
 };
 
 class GameServer;
+
+/// What a role has gained.
+struct Growth {
+    int32_t level = 1;
+    double exp = 0;  // since then
+    double gold = 100;
+
+    double Power() const { return 120 * level; }
+};
 
 /// What a client's player has before the eyes.
 struct View {
@@ -43,6 +53,8 @@ public:
     GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket);
 
     void Send(int16_t id, const Orvex::MsgData& record);
+    /// Under its own id.
+    void Send(const Orvex::MsgData& record);
     void Send(int16_t id, engine::ByteView body = {});
     /// As they are.
     void SendBytes(engine::ByteView bytes);
@@ -51,6 +63,10 @@ public:
 
     /// The player's life changes by so much, which the client is told.
     void Heal(int amount);
+    /// The role gets so much, or pays what is negative; the client is told.
+    void Earn(double exp, double gold);
+    const Growth& Gained() const;
+    const Tables& Rows() const;
 
     static constexpr int fullLife = 300;
 
@@ -91,7 +107,12 @@ public:
     void OnLogin(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
     void OnEnter(std::function<void(GameLink& link)> greeting);
+    /// What a role gets that has reached another level; also at its login.
+    void OnLevel(std::function<void(GameLink& link)> greeting);
     void Misbehave(LinkFaults faults);
+
+    /// The client's tables, read at the first use.
+    const Tables& Rows();
 
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
@@ -129,7 +150,10 @@ private:
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
-    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_greetings;
+    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_greetings, m_levelGreetings;
+    std::map<int64_t, Growth> m_growth;  // by role
+    const std::string m_contentFolder;
+    std::unique_ptr<Tables> m_tables;
     LinkFaults m_faults;
     std::vector<Request> m_requests;
     std::vector<std::unique_ptr<GameLink>> m_links;

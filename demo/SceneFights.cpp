@@ -44,7 +44,11 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     being->hurt += damage;
     Tell(*being, NetMsgDef::S_CASTEFFECT, Effect(by.role, target, skill.id, damage));
     Tell(*being, NetMsgDef::S_ROLEATTRINFO, Attributes(target, being->type, {{EStatType::eaHp, being->life}}));
-    if (being->life == 0) return Die(*being, by.role, skill.id);
+    if (being->life == 0) {
+        const int exp = m_book.OfMonster(being->config).exp;
+        by.Earn(exp, exp / 4);
+        return Die(*being, by.role, skill.id);
+    }
     if (!being->foe) being->foe = by.role, being->rest = 0;
     if (skill.buff) GiveBuff(target, by.role, skill);
     const double away = Distance(*being, by.view);

@@ -46,6 +46,8 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
     : m_server(server), m_tables(contentFolder) {
     server.On(NetMsgDef::C_QueryMonsterByPosition,
               [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
+    server.On(NetMsgDef::C_OTHER_PLAYER_INFO,
+              [this](GameLink& link, const Request& request) { TellAbout(link, request); });
     for (int32_t map : maps) ReadMap(contentFolder, map);
     for (const Trap& trap : traps) Place(EnEntType_Trap, trap.map, trap.config, trap.x, trap.z);
     server.On(NetMsgDef::C_TriggerObject,

@@ -104,6 +104,8 @@ private:
     /// Where monsters are near the place that a client asks about.
     void AnswerQuery(GameLink& link, const Request& request) const;
     void LiveAsTraveller(Being& being);
+    /// Somebody looks at a traveller more closely.
+    void TellAbout(GameLink& link, const Request& request) const;
     void AddCompany();
     void LiveAsPet(Being& being);
     void LiveAsTrap(Being& being);

@@ -28,6 +28,7 @@ public:
     };
     struct Monster {
         int life = 100, attack = 10;
+        int exp = 0;              // for who kills it
         std::vector<int> skills;  // the usual one first
     };
 

@@ -49,6 +49,7 @@
 #include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/spawn/PlacementMarkers.h"
+#include "client/actors/spawn/SpawnMarkers.h"
 #include "client/actors/spawn/StatusObject.h"
 #include "client/actors/states/AnimationCurveData.h"
 #include "client/actors/states/BuffData.h"
@@ -62,8 +63,8 @@ namespace Orvex {
 void RegisterActorTypes() {
     engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent>();
     engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CDoorObject, CElevatorObject, CPortalObject,
-                          CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea,
-                          StatusObject>();
+                          CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea, SpawnWave,
+                          SpawnZone, StatusObject, TargetPlayerSpawnPoint>();
     engine::RegisterTypes<CampType, DoorActionType, DoorState, DoorTrigType, ObjBelongType>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,

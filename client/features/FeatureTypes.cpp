@@ -1,16 +1,21 @@
 #include "client/features/FeatureTypes.h"
 
+#include "client/features/player/OtherPlayerData.h"
+#include "client/features/player/PerfusionMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/PlayerUtil.h"
+#include "client/features/player/RideData.h"
 #include "client/features/player/RoleMgr.h"
 #include "client/features/player/SkillData.h"
+#include "client/features/player/TitleMgr.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/features/social/ChatData.h"
 
 namespace Orvex {
 
 void RegisterFeatureTypes() {
-    engine::RegisterTypes<ChatData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
+    engine::RegisterTypes<ChatData, OtherPlayerData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
+    engine::RegisterTypes<AttrDanType, OtherPlayerInfoType, PKModeType, PKStateType, RideEquipPos, TitleEnum>();
 }
 
 }  // namespace Orvex

@@ -64,6 +64,9 @@ Hear(Ids.S_USE_ITEM_RESULT, 'MsgData_sUseItemResult', function(used)
     Raise(Events.GE_BAG_USE_ITEM, used.Result, used.ID, used.Count)
 end)
 
+-- The next role has its own.
+function Bag:Reset() self.items, self.ready = {}, {} end
+
 function Bag:GetItemInfo(bag, pos) return Slots(bag)[pos] end
 function Bag:GetItemInfoByUID(uid)
     for _, slots in pairs(self.items) do
@@ -76,6 +79,22 @@ function Bag:GetItemNumber(bag, id)
     local count = 0
     for _, item in pairs(Slots(bag)) do
         if item.ID == id then count = count + item.Count end
+    end
+    return count
+end
+
+-- What is worn lies in a bag of its own, by its slot.
+local worn = 1
+function Bag:GetEquipName(pos)
+    local item = Slots(worn)[pos]
+    return item and t_equip[item.ID] and t_equip[item.ID].name or ''
+end
+
+-- How many pieces of that set are worn.
+function Bag:GetEquipCurGroupNum(group)
+    local count = 0
+    for _, item in pairs(Slots(worn)) do
+        if t_equip[item.ID] and t_equip[item.ID].group == group then count = count + 1 end
     end
     return count
 end

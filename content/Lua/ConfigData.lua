@@ -78,6 +78,15 @@ ConfigData = {
         GetTrapCfg = Rows 't_trap',
     },
     TongJiConfig = {GetTongjiTask = Rows 't_tongjitask'},
+    MagicKeyConfig = {
+        GetMagicKeyDataNewCfg = Rows 't_magickey',
+        GetMagicKeyDesc = function(id, star)
+            local row = t_magickey[id]
+            return row and ('%s +%d'):format(row.name, star) or ''
+        end,
+    },
+    TitleConfig = {GetGuanZhiCfg = Rows 't_guanzhi'},
+    NeigongConfig = {GetNeigongTable = Rows 't_neigong'},
     MapConfig = {DungeonType = {3, 4}, GetPositionCfg = Rows 't_position', GetDoorCfg = Rows 't_door'},
     AngelConfig = {GetChangeCfg = Rows 't_change'},
     ConstsConfig = {

@@ -7,6 +7,16 @@ ModelManager.AuxModel = {iOpenServTime = 1767225600}
 -- `update` is called each frame from now on.
 function ModelManager:AddUpdate(update) self.updates[#self.updates + 1] = update end
 
+-- The client calls these once its messages can be heard, once a role's data has come, and when the role leaves. Each
+-- model may have functions of the same names.
+for _, name in ipairs {'RegisterNetMsg', 'InitPlayerData', 'Reset'} do
+    ModelManager[name] = function(self)
+        for _, model in pairs(self) do
+            if type(model) == 'table' and model[name] then model[name](model) end
+        end
+    end
+end
+
 function ModelManager:DoUpdate()
     for _, update in ipairs(self.updates) do update() end
 end

@@ -41,6 +41,8 @@ void Any::Push(lua_State* lua) const {
             else if constexpr (std::is_same_v<V, Plain>)
                 if (value.type == &TypeOf<Vec3>())
                     lua::Push(lua, *static_cast<const Vec3*>(value.object.get()));  // scripts know points as tables
+                else if (value.type == &TypeOf<std::vector<double>>())
+                    lua::Push(lua, *static_cast<const std::vector<double>*>(value.object.get()));  // and numbers
                 else
                     lua::PushPointer(lua, value.object.get(), *value.type,
                                      value.object.use_count() ? value.object : nullptr);

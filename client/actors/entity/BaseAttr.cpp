@@ -110,13 +110,14 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
 }
 
 void BaseAttr::InitFromPlayerData() {
-    const BaseAttr& role = PlayerData::Instance().Attr();
+    PlayerData& player = PlayerData::Instance();
+    const BaseAttr& role = player.Attr();
     mBasicAttrs = role.mBasicAttrs;
     Dress = role.Dress;
     EquipStarMin = role.EquipStarMin;
     Weapon = role.Weapon;
     Wing = role.Wing;
-    ShenBing = role.ShenBing;
+    ShenBing = player.ShenBingId;
     FashionDress = role.FashionDress;
     FashionWeapon = role.FashionWeapon;
     FashionWing = role.FashionWing;

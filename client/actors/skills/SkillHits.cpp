@@ -31,9 +31,10 @@ void StrikeBack(const CPlayerObject& player) {
 }
 
 /// In peace mode the player can't hit back. On maps that allow another mode it is offered, at most once a minute.
-void OfferPKMode(double& lastTime) {
-    constexpr double between = 60;
-    const double now = engine::RealNow();
+void OfferPKMode() {
+    constexpr float between = 60;
+    float& lastTime = PlayerData::LastNoteSwitchPKTime;
+    const auto now = static_cast<float>(engine::RealNow());
     if (PlayerData::Instance().CurPKMode != PK_MODE_PEACE || (lastTime >= 0 && now - lastTime < between)) return;
     lastTime = now;
     const MapRow* map = MapMgr::Instance().Map();
@@ -70,7 +71,7 @@ void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
     if (hp <= 0 || !isOnPlayer) return;
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
     if (player && attacker && attacker->m_ActorType == AT_REMOTE_PLAYER) {
-        OfferPKMode(m_lastPKNote);
+        OfferPKMode();
         OnHurtByPlayer(*player, *attacker);
     }
     if (CPlayerObject* still = CoreEntry::gActorMgr()->MainPlayer()) StrikeBack(*still);

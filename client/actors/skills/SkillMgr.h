@@ -46,8 +46,7 @@ public:
     static void Describe(engine::TypeBuilder<SkillMgr>& type);
 
 private:
-    double m_lastPKNote = -1;  // real time; -1: never
-    int m_selectType = 0;      // 1: enemy, 2: friend
+    int m_selectType = 0;  // 1: enemy, 2: friend
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
 };
 

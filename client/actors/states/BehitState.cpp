@@ -56,7 +56,7 @@ void BehitState::OnEnter(CActorObject& actor) {
     if (gravity) gravity->BreakExitBehitState();
     bool turns = !actor.IsLocalPlayer() && actor.m_ActorType != AT_MECHANICS && (!monster || monster->m_iHitTurn == 0);
     if (turns && attacker) {
-        Raise(GE_AutoUseMagicKeySkill);
+        if (attacker->IsLocalPlayer()) Raise(GE_AutoUseMagicKeySkill);
         LookAt(actor, *attacker);
     }
     DoBehitEx();

@@ -12,6 +12,8 @@ struct EquipPosInfo {
     int32_t level = 0, exp = 0, starLevel = 0;
     int32_t vip1 = 0, vip2 = 0, vip3 = 0;
     int32_t madness = 0;
+
+    static void Describe(engine::TypeBuilder<EquipPosInfo>& type);
 };
 
 /// The role's equipment.
@@ -30,6 +32,8 @@ public:
 
     int32_t selectstar = 0;                             // whose clothes the role shows
     std::map<int32_t, EquipPosInfo> mEquipPosInfoData;  // by slot
+
+    static void Describe(engine::TypeBuilder<EquipDataMgr>& type);
 };
 
 }  // namespace Orvex

@@ -2,6 +2,7 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/GuildData.h"
+#include "client/net/game/Request.h"
 #include "client/net/records/Scene.h"
 
 namespace Orvex {
@@ -30,6 +31,10 @@ bool PlayerData::IsCanAttack(const COtherPlayer& player) {
         default:
             return false;
     }
+}
+
+void PlayerData::SendSetPKRuleRequest(int mode) {
+    if (mode != CurPKMode) Send<MsgData_cSetPKRule>("", mode, SelfPK);
 }
 
 void PlayerData::OnPKRule(const MsgData_sSetPKRule& rule) {

@@ -12,8 +12,7 @@ int PlayerData::GetDressModelID() {
                                           EquipDataMgr::Instance().selectstar);
 }
 int PlayerData::GetWeaponModelID() {
-    return ActorLoader::GetWeaponModelID(mBasicAttr.FashionWeapon, mBasicAttr.ShenBing, mBasicAttr.Weapon,
-                                         mBasicAttr.Prof());
+    return ActorLoader::GetWeaponModelID(mBasicAttr.FashionWeapon, ShenBingId, mBasicAttr.Weapon, mBasicAttr.Prof());
 }
 int PlayerData::GetWingModelID() {
     return ActorLoader::GetWingModelID(mBasicAttr.FashionState ? 0 : mBasicAttr.FashionWing, mBasicAttr.Wing,
@@ -21,8 +20,10 @@ int PlayerData::GetWingModelID() {
 }
 
 void PlayerData::OnShowChanged(int type, int value) {
-    constexpr int specialWeapon = 14, fashionState = 51;
-    if (type == specialWeapon) return;  // another message brings the role's own
+    constexpr int title = 8, noTitle = 9, pkState = 10, specialWeapon = 14, fashionState = 51;
+    // Other messages bring the role's own title and special weapon.
+    if (type == title || type == noTitle || type == specialWeapon) return;
+    if (type == pkState) CurPKState = static_cast<PKStateType>(value);
     KeepShowChange(mBasicAttr, type, value);
     if (type == fashionState) Raise(GE_FASHION_STATE);
 }

@@ -40,6 +40,7 @@ void TeamData::Leave() {
     TeamID = 0;
     m_members.clear();
 }
+void TeamData::SendTeamInfoRequest(int64_t id) { Send<MsgData_cTeamInfo>("", id); }
 
 void TeamData::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
     Send<MsgData_cEnterDulpPrepare>("", prepare, type);

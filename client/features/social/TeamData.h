@@ -30,6 +30,8 @@ public:
     int32_t PowerLimit = 0;
     int32_t GloryLevelLimit = 0;
 
+    /// 0 is the role's own.
+    static void SendTeamInfoRequest(int64_t id);
     void SendEnterTeamDungeonRequest(int32_t prepare, int32_t type);
 
 private:

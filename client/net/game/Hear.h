@@ -48,11 +48,15 @@ template <auto Method, class T>
 EventFunction EventFor(T* model) {
     return EventFunction::Of<&detail::TakeEvent<Method, T>>(model);
 }
+template <auto Method, class T>
+MsgHandler HandlerFor(T* model) {
+    return MsgHandler::Of<&detail::Take<Method, T>>(model);
+}
 
 /// `Hear<&RideData::OnRideInfo>(NetMsgDef::S_RIDE_INFO, this)`: a message, through all connects.
 template <auto Method, class T>
 void Hear(int16_t message, T* model) {
-    CoreEntry::netMgr()->AddHandler(message, MsgHandler::Of<&detail::Take<Method, T>>(model));
+    CoreEntry::netMgr()->AddHandler(message, HandlerFor<Method>(model));
 }
 /// An event, or the record that it carries.
 template <auto Method, class T>

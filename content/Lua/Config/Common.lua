@@ -4,7 +4,7 @@
 t_funcopen = {
     [1] = {id = 1, name = 'Bag', defaultOpen = true},
     [2] = {id = 2, name = 'Skills', defaultOpen = true},
-    [3] = {id = 3, name = 'Mounts', level = 8},
+    [3] = {id = 3, name = 'Mounts', level = 2},
 }
 
 t_sysnotice = {[1] = {id = 1, text = 'Welcome to Willow Vale.'}}

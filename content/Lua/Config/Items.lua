@@ -8,6 +8,7 @@ t_item = {
     [1003] = {id = 1003, name = 'Wolf tooth', quality = 0, icon = 'tooth', sell = 8},
     [1004] = {id = 1004, name = 'Moonleaf', quality = 1, icon = 'leaf', sell = 12},
     [1005] = {id = 1005, name = 'Feather of the heron', quality = 2, icon = 'feather', sell = 60, link_param = 1},
+    [6001] = {id = 6001, name = 'Jade gourd', quality = 2, icon = 'gourd'},  -- a magic key
 }
 
 -- What the shops sell.

@@ -69,7 +69,7 @@ t_robot = {
 }
 
 t_levelup = {}
-for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level + 120 * level} end
+for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level} end
 
 -- Who wears wing 1 has the row 1001.
 t_wing = {
@@ -94,14 +94,29 @@ t_zhenfa = {
 }
 t_minglun = {[1] = {id = 1, name = 'Aura of dawn', model = 191}}
 t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Effect/lord/Halo'}}
+-- The official ranks: `vitality` has to be put into one for the next.
+t_guanzhi = {
+    [1] = {id = 1, title_name = 'Clerk', quality = 0, vitality = 30, next_id = 2},
+    [2] = {id = 2, title_name = 'Magistrate', quality = 1, vitality = 120, next_id = 3},
+    [3] = {id = 3, title_name = 'Governor', quality = 2, vitality = 400, next_id = 0},
+}
+-- Schools of inner power, and how many nodes each has.
+t_neigong = {[1] = {id = 1, name = 'Still water', nodes = 5}, [2] = {id = 2, name = 'Rising flame', nodes = 5}}
+-- Magic keys follow who wears them and cast their skill at times; every ten stars they change their looks.
+t_magickey = {
+    [6001] = {id = 6001, name = 'Jade gourd', nameIcon = 'gourd', baseSkillID = 5001, model = 171, model1 = 171,
+              model2 = 171, scale = 1},
+}
 t_title = {
     [1] = {id = 1, name = 'Newcomer', icon = 'ItemIco:leaf'},
     [2] = {id = 2, name = 'Wolf hunter', icon = 'ItemIco:fang', effect = 'Effect/ui/uf_zhanli'},
 }
 
 t_horse = {
-    [1] = {id = 1, name = 'Brown horse', sound = 200006, speed = 8,
+    [1] = {id = 1, name = 'Brown horse', sound = 200006, speed = 8, consume_item = {1004, 3},
            model1 = 501, model2 = 501, model3 = 501, model4 = 501, modelui3 = 501},
+    [2] = {id = 2, name = 'Stag', sound = 200006, speed = 8, consume_item = {1004, 9},
+           model1 = 503, model2 = 503, model3 = 503, model4 = 503, modelui3 = 503},
 }
 t_horseskin = {
     [101] = {id = 101, name = 'White horse', sound = 200006,

@@ -21,6 +21,9 @@ t_skill = {
               effect_1 = 3003},
     [3004] = {id = 3004, name = 'Rift', group_id = 9, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 3002, skill_action = '1002', e_type_1 = 1, effect_1 = 3004},
+    [5001] = {id = 5001, name = 'Breath of the gourd', subtype = 1, cd = 12000, showtype = 63, faction_limit = 4,
+              skillDisplayID = 1001, skill_action = '5001', e_type_1 = 1, effect_1 = 1002, skillweight = 1,
+              skill_end = 600, power = 0.5},
     [9004] = {id = 9004, name = 'Quake', subtype = 3, cd = 12000, faction_limit = 4, skillDisplayID = 9004,
               skill_action = '9004', e_type_1 = 1, effect_1 = 9004},
     [9001] = {id = 9001, name = 'Bite', subtype = 1, cd = 1500, faction_limit = 4, skillDisplayID = 1001,
@@ -133,6 +136,7 @@ t_skillaction = {
     [3007] = {id = 3007, animation = 'skill003', skillEfxLength = 1},
     [3008] = {id = 3008, animation = 'skill001', skillEfxLength = 2, skillEfxDelay = 0.1,
               skilleffect = 'Effect/skill/attack/fx_huohuan'},
+    [5001] = {id = 5001, animation = '', skillEfxLength = 1.5, skilleffect = 'Effect/skill/attack/fx_huohuan'},
     [9004] = {id = 9004, animation = 'skill002', skillEfxLength = 1.5, skillEfxDelay = 0.4, skillWarning = 3.5,
               skilleffect = 'Effect/skill/attack/fx_huohuan'},
 }

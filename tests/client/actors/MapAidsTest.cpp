@@ -3,6 +3,7 @@
 #include "client/actors/pathfinding/MapMove.h"
 #include "client/actors/pathfinding/MapPath.h"
 #include "client/actors/pathfinding/RectangleZone.h"
+#include "client/actors/spawn/SpawnMarkers.h"
 #include "engine/render/Renderer.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -56,6 +57,22 @@ TEST_F(MapAidsTest, AZoneHasFourColouredCorners) {
     EXPECT_TRUE(renderer->Enabled());
     EXPECT_EQ(renderer->mesh->Data().positions, (std::vector<Vec3>{{1, 2, 3}, {1, 2, 6}, {4, 5, 3}, {4, 5, 6}}));
     EXPECT_EQ(renderer->mesh->Data().colors, std::vector<engine::Color>(4, {0, 1, 0, 1}));
+}
+
+TEST_F(MapAidsTest, AWaveShowsItsZoneWhileItIsSelected) {
+    auto& zone = engine::SceneObject::Create("wave").Add<RectangleZone>();
+    auto& wave = zone.Owner().Add<SpawnWave>();
+    Frame();
+    EXPECT_FALSE(zone.IsShown());
+    wave.selectInEditor = true;
+    Frame();
+    EXPECT_FALSE(zone.IsShown()) << "another trigger has no zone";
+    wave.triggerType = WTC_TYPE::ZONE;
+    Frame();
+    EXPECT_TRUE(zone.IsShown());
+    wave.arg4 = 7;
+    Frame();
+    EXPECT_EQ(zone.maxPoint, Vec3(7, 0, 0));
 }
 
 TEST_F(MapAidsTest, AFigureWalksByItself) {

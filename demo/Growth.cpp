@@ -1,0 +1,85 @@
+#include <algorithm>
+#include <vector>
+
+#include "client/net/records/Login.h"
+#include "client/net/records/Progression.h"
+#include "demo/Attributes.h"
+#include "demo/Features.h"
+#include "demo/RoleState.h"
+
+/// Levels, money, and what they open; whom a role may fight.
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+using Functions = std::vector<uint16_t>;  // that are open
+
+/// Those that opened since the last time.
+void Open(GameLink& link, Functions& open) {
+    for (int id : link.Rows().Rows("t_funcopen")) {
+        MsgData_sFunctionOpen news;
+        news.functionID = static_cast<uint16_t>(id);
+        const double level = link.Rows().Number("t_funcopen", id, "level");
+        if (level == 0 || link.Gained().level < level || std::ranges::count(open, news.functionID)) continue;
+        open.push_back(news.functionID);
+        link.Send(news);
+    }
+}
+
+void Greet(GameLink& link, const Functions& open) {
+    MsgData_sFunctionList functions;
+    functions.functionList = open;
+    functions.count = static_cast<uint16_t>(open.size());
+    link.Send(functions);
+    MsgData_sWorldLevel world;
+    world.level = 12;
+    link.Send(world);
+    MsgData_sTeleportFreeTime teleports;
+    teleports.Time = 3;
+    link.Send(teleports);
+    link.Send(MsgData_sSetPKRule());
+}
+
+void ChangePKRule(GameLink& link, const MsgData_cSetPKRule& request, Functions&) {
+    MsgData_sSetPKRule rule;
+    rule.ID = request.ID;
+    rule.SelfPK = request.SelfPK;
+    link.Send(rule);
+}
+
+}  // namespace
+
+const Growth& GameLink::Gained() const { return m_server.m_growth[role]; }
+
+void GameLink::Earn(double exp, double gold) {
+    Growth& growth = m_server.m_growth[role];
+    const int32_t before = growth.level;
+    growth.gold += gold;
+    growth.exp += exp;
+    for (;;) {
+        const double need = Rows().Number("t_levelup", growth.level, "exp");
+        if (need <= 0 || growth.exp < need) break;
+        growth.exp -= need;
+        ++growth.level;
+    }
+    Send(Attributes(role, EnEntType_Player,
+                    {{EStatType::eaLevel, growth.level},
+                     {EStatType::eaExp, growth.exp},
+                     {EStatType::eaUnBindGold, growth.gold},
+                     {EStatType::eaPower, growth.Power()}}));
+    if (growth.level == before) return;
+    for (MsgData_sLoginRole& own : m_server.m_accounts[account])
+        if (own.ID == role) own.Level = growth.level;
+    for (auto& greeting : m_server.m_levelGreetings) greeting(*this);
+}
+
+void AddGrowth(GameServer& server) {
+    auto all = MakeRoles<Functions>();
+    server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
+    server.OnLevel([all](GameLink& link) { Open(link, (*all)[link.role]); });
+    Answer(server, all, ChangePKRule);
+}
+
+}  // namespace demo

@@ -1,0 +1,181 @@
+#include "client/net/records/Appearance.h"
+#include "client/net/records/Login.h"
+#include "demo/Attributes.h"
+#include "demo/Features.h"
+#include "demo/RoleState.h"
+
+/// What a role rides and wears over its equipment: mounts, fashions, the special weapon and the cape.
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+constexpr int32_t fine = 0, refused = 1;
+constexpr int32_t festivalRobe = 1, starFang = 1, whiteHorse = 101;  // rows that every role has
+constexpr int32_t forever = -1;
+
+struct Wardrobe {
+    MsgData_sRideInfo ride;
+    MsgData_sMagicWeaponInfo weapon;
+    MsgData_sPiFengInfo cape;
+    int32_t fashion = 0;  // that is worn
+};
+
+// What a client is told of a player's looks, by the number of what has changed.
+enum Look : int32_t { Ride = 6, FashionDress = 12, SpecialWeapon = 14, FashionState = 51 };
+
+void Show(GameLink& link, Look what, int32_t value) {
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = link.role;
+    change.Type = what;
+    change.Value = value;
+    link.Send(change);
+}
+
+/// How much stronger the feature makes the role.
+void TellPower(GameLink& link, int32_t feature, int64_t value) {
+    MsgData_sModleFightChange power;
+    power.ModleType = feature;
+    power.Value = value;
+    link.Send(power);
+}
+
+void OpenMounts(GameLink& link, MsgData_sRideInfo& ride) {
+    constexpr int mounts = 3;  // the function
+    if (ride.Stage == 0 && link.Gained().level >= link.Rows().Number("t_funcopen", mounts, "level")) {
+        ride.Stage = ride.RideID = 1;
+        MsgData_sFeatureRide& special = ride.FeatureRideList.emplace_back();
+        special.RideID = whiteHorse;
+        special.Time = forever;
+        special.Level = 1;
+        ride.FeatureRideCount = 1;
+    }
+    link.Send(ride);
+}
+
+void Mount(GameLink& link, const MsgData_cChangeRideState& request, Wardrobe& own) {
+    constexpr double onFoot = 6, riding = 8;  // units a second
+    const bool rides = request.RideState == 1;
+    if (own.ride.Stage == 0) return;
+    MsgData_sChangeRideState change;
+    change.RideState = own.ride.RideState = rides;
+    link.Send(change);
+    Show(link, Ride, rides ? own.ride.RideID : 0);
+    link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, rides ? riding : onFoot}}));
+}
+
+void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& own) {
+    if (request.ID != whiteHorse && (request.ID < 1 || request.ID > own.ride.Stage)) return;
+    MsgData_sChangeRideId change;
+    change.ID = own.ride.RideID = request.ID;
+    change.State = own.ride.RideState;
+    link.Send(change);
+    if (change.State == 1) Show(link, Ride, change.ID);
+}
+
+void FeedMount(GameLink& link, const MsgData_cRideLvlUp& request, Wardrobe& own) {
+    constexpr int32_t starsOfStage = 3, power = 1;
+    MsgData_sRideInfo& ride = own.ride;
+    const bool hasNext = link.Rows().Number("t_horse", ride.Stage + 1, "id") > 0;
+    MsgData_sRideLvlUpInfo reply;
+    if (ride.Stage == 0 || (!hasNext && ride.StarProgress + 1 == starsOfStage)) {
+        reply.Result = refused;
+    } else if (++ride.UpLevelNum, ++ride.StarProgress == starsOfStage) {
+        ride.StarProgress = 0;
+        ride.RideID = ++ride.Stage;
+    }
+    reply.RideLevel = ride.Stage;
+    reply.StarProgress = ride.StarProgress;
+    reply.UpType = request.Type;
+    reply.UpLevelNum = ride.UpLevelNum;
+    link.Send(reply);
+    TellPower(link, power, 100 * ride.Stage + 10 * ride.StarProgress);
+}
+
+void TellFashions(GameLink& link, const Wardrobe& own) {
+    MsgData_sFashionsInfo fashions;
+    MsgData_sFashionVO& robe = fashions.Fashions.emplace_back();
+    robe.ID = festivalRobe;
+    robe.Time = forever;
+    robe.Level = 1;
+    fashions.Count = 1;
+    link.Send(fashions);
+    if (own.fashion) Show(link, FashionDress, own.fashion);
+}
+
+void Dress(GameLink& link, const MsgData_cDressFashion& request, Wardrobe& own) {
+    constexpr int32_t putOn = 1;
+    MsgData_sDressFashion reply;
+    reply.Result = request.ID == festivalRobe ? fine : refused;
+    reply.ID = request.ID;
+    reply.OP = request.OP;
+    link.Send(reply);
+    if (reply.Result == fine) Show(link, FashionDress, own.fashion = request.OP == putOn ? request.ID : 0);
+}
+
+void HideFashions(GameLink& link, const MsgData_cUpdateFashionState& request, Wardrobe&) {
+    Show(link, FashionState, request.State);
+}
+
+void ImproveWeapon(GameLink& link, const MsgData_cMagicWeaponLevelUp&, Wardrobe& own) {
+    constexpr int32_t power = 5;
+    MsgData_sMagicWeaponLevelUp reply;
+    reply.proficiency = own.weapon.proficiency += 10;
+    reply.uplevelNum = ++own.weapon.uplevelNum;
+    link.Send(reply);
+    link.Send(own.weapon);
+    TellPower(link, power, 10 * own.weapon.proficiency);
+}
+
+void ChangeWeapon(GameLink& link, const MsgData_cMagicWeaponChangeModel& request, Wardrobe& own) {
+    if (request.level != starFang) return;
+    MsgData_sMagicWeaponChangeModel reply;
+    reply.level = own.weapon.modelLevel = request.level;
+    link.Send(reply);
+    Show(link, SpecialWeapon, request.level);
+}
+
+void ImproveCape(GameLink& link, const MsgData_cPiFengLevelUp&, Wardrobe& own) {
+    constexpr int32_t power = 6;
+    MsgData_sPiFengLevelUp reply;
+    reply.level = own.cape.level;
+    reply.star = ++own.cape.star;
+    link.Send(reply);
+    link.Send(own.cape);
+    TellPower(link, power, 50 * own.cape.star);
+}
+
+void ChangeCape(GameLink& link, const MsgData_cPiFengChangeModel& request, Wardrobe& own) {
+    MsgData_sPiFengChangeModel reply;
+    reply.result = request.level <= own.cape.level ? fine : refused;
+    reply.level = request.level;
+    if (reply.result == fine) own.cape.useLevel = request.level;
+    link.Send(reply);
+}
+
+}  // namespace
+
+void AddWardrobe(GameServer& server) {
+    auto all = MakeRoles<Wardrobe>();
+    server.OnLogin([all](GameLink& link) {
+        Wardrobe& own = (*all)[link.role];
+        own.weapon.level = own.cape.level = own.cape.useLevel = 1;
+        own.ride.RideState = 0;
+        link.Send(own.weapon);
+        link.Send(own.cape);
+        TellFashions(link, own);
+    });
+    server.OnLevel([all](GameLink& link) { OpenMounts(link, (*all)[link.role].ride); });
+    Answer(server, all, Mount);
+    Answer(server, all, ChangeMount);
+    Answer(server, all, FeedMount);
+    Answer(server, all, Dress);
+    Answer(server, all, HideFashions);
+    Answer(server, all, ImproveWeapon);
+    Answer(server, all, ChangeWeapon);
+    Answer(server, all, ImproveCape);
+    Answer(server, all, ChangeCape);
+}
+
+}  // namespace demo

@@ -1,0 +1,85 @@
+-- The role grows, rides, dresses, and takes what has no panel through request and answer.
+local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local role = Orvex.PlayerData.Instance
+local function Player() return core.gActorMgr.MainPlayer end
+
+-- Asks, and waits for what the answer makes true.
+local function Ask(what, request, isDone)
+    if isDone() then Show.Log(what .. ' was so before') end
+    request()
+    return Show.WaitFor(what, isDone, 10)
+end
+local function Picture(name, after)
+    Show.Wait(after or 1)
+    Show.Picture('build/play/role_' .. name .. '.png')
+end
+
+Show.WaitFor('the player', function() return Player() ~= nil and not Orvex.MapMgr.Instance.IsLoading end, 90)
+core.gAutoAIMgr.IsSuspend = true
+Show.Wait(2)
+Show.Log(('%s, level %d, %d gold, power %d'):format(role.Name, role.BaseAttr.Level, role.UnbindGold,
+         role.BaseAttr.Power))
+
+-- Inner power, gems, pills, rank, magic key.
+Ask('a node of inner power', function() Orvex.NetLogicGame.Instance:SendReqOpenNode(1) end,
+    function() local school = role.NeiGonginDataMgr:GetInfo(1) return school and school.NodeId > 0 end)
+Ask('a slot for gems', function() role.StoneData.ReqSlotOpen(3) end, function() return role.StoneData:IsOpen(3) end)
+local pills = role.mPerfusionMgr:GetEnumTypeValue(1)
+Ask('a pill', function() role.mPerfusionMgr.SendUseAttrDanRequest(1) end,
+    function() return role.mPerfusionMgr:GetEnumTypeValue(1) > pills end)
+local title = role.mTitleMgr
+local vitality = title.info.val
+Ask('vitality for the rank', function() title:Send_CS_GuanZhiLevelUp(1) end,
+    function() return title.info.val > vitality end)
+Show.Log(title:GetCurLordText(title.info.id, true))
+local keys = role.MagicKeyDataMgr
+local stars = keys:GetMasterMagicKeyStar()
+local guid = next(keys.mMagicKeyInfo)
+Ask('a star of the ' .. keys:GetMagickeyName(keys:GetMasterMagicKey(), stars),
+    function() Orvex.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(guid) end,
+    function() return keys:GetMasterMagicKeyStar() > stars end)
+
+-- A robe, and a special weapon.
+Picture('plain')
+Ask('a robe', function() role.FashionData.SendDressRequest(1, 1) end, function() return role.FashionDress == 1 end)
+Ask('a special weapon', function() role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1) end,
+    function() return role.ShenBingId == 1 end)
+Picture('dressed')
+
+-- Wolves until the next level, which opens the mounts. The magic key helps.
+local helped = 0
+core.gEventMgr:AddListener(events.GE_UseMagicKeySkill, function() helped = helped + 1 end, false)
+Show.Order('me place 74 58')
+Show.Wait(1)
+core.gAutoAIMgr.IsSuspend = false
+core.gAutoAIMgr.AutoFight = true
+Show.WaitFor('level 2', function() return role.BaseAttr.Level >= 2 end, 180)
+core.gAutoAIMgr.AutoFight = false
+core.gAutoAIMgr.IsSuspend = true
+Show.Log(('%d gold now; the magic key has helped %d times'):format(role.UnbindGold, helped))
+Show.WaitFor('the mounts', function() return role.FuncData:IsFunctionOpen(3) and role.RideData.Stage == 1 end, 10)
+Show.Order('me place 48 48')
+Show.Wait(2)
+Ask('the ride', function() role.RideData:SendChangeRideStateRequest(1) end,
+    function() return role.RideData.RideState == 1 and Player().IsRiding end)
+Picture('riding')
+Orvex.SkillCastMgr.Instance:CastSkill(1002)
+Show.WaitFor('its end by a skill', function() return role.RideData.RideState == 0 and not Player().IsRiding end, 10)
+Picture('on_foot')
+
+-- Somebody else.
+local other = Orvex.OtherPlayerData.Instance
+local stranger
+Show.WaitFor('a traveller', function()
+    for _, actor in ipairs(core.gActorMgr:GetAllPlayerActors()) do
+        if actor ~= Player() and actor.ServerID > 500000 then stranger = actor end
+    end
+    return stranger ~= nil
+end, 60)
+Ask('what ' .. stranger.mBaseAttr.Name .. ' wears', function() other:SendInfoQueryRequest(stranger.ServerID, 1) end,
+    function() return other:GetEquipID(2) > 0 end)
+Show.Log(t_equip[other:GetEquipID(2)].name)
+Show.Log(role:IsCanAttack(stranger) and 'could be attacked in peace' or 'is safe in peace')
+Ask('another PK rule', function() role:SendSetPKRuleRequest(6) end, function() return role.CurPKMode == 6 end)
+Show.Log(role:IsCanAttack(stranger) and 'can be attacked now' or 'is still safe')
+Show.Log('the end')

@@ -1,0 +1,347 @@
+#include "client/actors/entity/COtherPlayer.h"
+#include "client/features/player/FashionData.h"
+#include "client/features/player/FunctionData.h"
+#include "client/features/player/MagicKeyDataMgr.h"
+#include "client/features/player/NeiGonginDataMgr.h"
+#include "client/features/player/OtherPlayerData.h"
+#include "client/features/player/PerfusionMgr.h"
+#include "client/features/player/PlayerData.h"
+#include "client/features/player/RideData.h"
+#include "client/features/player/RoleData.h"
+#include "client/features/player/ShenBingMgr.h"
+#include "client/features/player/ShieldMgr.h"
+#include "client/features/player/StoneData.h"
+#include "client/features/player/TitleMgr.h"
+#include "client/features/social/GuildData.h"
+#include "client/net/records/Appearance.h"
+#include "client/net/records/OtherPlayer.h"
+#include "client/net/records/Progression.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "demo/SceneWorld.h"
+#include "engine/text/Format.h"
+#include "tests/client/actors/Fighters.h"
+#include "tests/client/net/NetFixture.h"
+
+using namespace Orvex;
+
+namespace {
+
+CPlayerObject& AddMainPlayer() {
+    auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+    player.Init(1, 1, 0, "", false, false);
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    return player;
+}
+
+void CastAs(CActorObject& actor) {
+    EventParameterPtr cast = EventParameter::Get(1001);
+    cast->goParameter = actor.Owner();
+    Raise(GE_NOTIFY_CAST_SKILL, cast);
+}
+
+/// Notes the events that it is told to hear, with their numbers.
+struct Notes : engine::Component {
+    std::string heard;
+
+    template <size_t count>
+    void Hear(const GameEvent (&events)[count]) {
+        for (GameEvent event : events)
+            CoreEntry::gEventMgr()->AddListener(event, EventFunction::Of<&Notes::Note>(this), false);
+    }
+    void Note(GameEvent event, EventParameter* parameter) {
+        heard += std::string(GameEventName(event)).substr(3);
+        if (parameter) heard += engine::Format(" {0} {1}", parameter->intParameter, parameter->longParameter);
+        heard += "; ";
+    }
+};
+
+/// The shipped scripts, and a login at the demo server.
+class RoleDataTest : public NetFixture {
+protected:
+    RoleDataTest() : NetFixture("OPEN_NEW_RECONNECT = 1") {
+        engine::Resources::Current().SetFolder("content");
+        RoleMgr::Instance().Init();
+        LuaMgr::Instance();
+        RoleData::Instance().RegisterNetMsg();
+        PlayerData::Instance().RegisterNetMsg();
+    }
+
+    /// With a new role of that name.
+    bool Login(const char* name) {
+        LuaMgr::DoString(
+            engine::Format("Login.Start({ip = '127.0.0.1', port = {0}, id = 1}, '{1}', print)", server.Port(), name));
+        return Wait([&] { return role.Attr().mName == name && server.CountRequests(NetMsgDef::C_ARENALIST) > 0; });
+    }
+    /// As a script of the client does.
+    bool Run(const std::string& text) {
+        auto results = LuaMgr::DoString("local Role = Orvex.PlayerData.Instance " + text);
+        return results.empty() || results[0].As<bool>();
+    }
+    /// Whether the request's answer makes the condition true.
+    bool Ask(const char* request, const std::string& condition) {
+        EXPECT_FALSE(Run("return " + condition)) << condition << " is so already";
+        Run(request);
+        return Wait([&] { return Run("return " + condition); });
+    }
+
+    PlayerData& role = PlayerData::Instance();
+};
+
+}  // namespace
+
+TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
+    ASSERT_TRUE(Login("ann")) << log.All();
+    EXPECT_EQ(role.Attr().Level(), 1);
+    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100);
+    EXPECT_EQ(RoleData::Instance().serverID, role.RoleID);
+    EXPECT_TRUE(Wait([&] { return RideData::Instance().IsDataInit; }));
+    EXPECT_EQ(RideData::Instance().Stage, 0);
+    EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
+    EXPECT_TRUE(FunctionData::Instance().IsFunctionOpen(1)) << "as for everybody";
+    EXPECT_EQ(FunctionData::Instance().NextOpenFunc(), 3);
+
+    server.ForEachLink([](demo::GameLink& link) { link.Earn(100, 7); });
+    ASSERT_TRUE(Wait([&] { return RideData::Instance().Stage == 1; }));
+    EXPECT_EQ(role.Attr().Level(), 2);
+    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 107);
+    EXPECT_EQ(FunctionData::Instance().NextOpenFunc(), 0);
+
+    struct Case {
+        const char *request, *condition;
+    };
+    const Case cases[] = {
+        {"Role.RideData:SendChangeRideStateRequest(1)", "Role.RideData.RideState == 1 and Role.BaseAttr.Speed == 8"},
+        {"Role.RideData.SendChangeRideRequest(101)", "Role.RideData.RideID == 101"},
+        {"Role.RideData.SendLevelUpRequest(1, 0)", "Role.RideData.StarProgress == 1 and Role.RideData.Power == 110"},
+        {"Role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1)", "Role.ShenBingId == 1"},
+        {"Role.mShenBingMgr.Send_CS_MagicWeaponLevelUp(0)", "Role.mShenBingMgr.info.proficiency == 10"},
+        {"Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)", "Role.mShieldMgr.info.star == 1"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 10"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 20"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 30"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(2)", "Role.mTitleMgr.info.id == 2 and Role.mTitleMgr.info.val == 0"},
+        {"Role.mTitleMgr.Send_CS_HuoYueReward(4)", "Role.mTitleMgr:IsRewardGet(4)"},
+        {"Orvex.NetLogicGame.Instance:SendReqOpenNode(1)", "Role.NeiGonginDataMgr:GetID() == 1"},
+        {"Role.StoneData.ReqInfo()", "Role.StoneData:IsOpen(0)"},
+        {"Role.StoneData.ReqSlotOpen(2)", "Role.StoneData:IsOpen(2)"},
+        {"Role.mPerfusionMgr.SendUseAttrDanRequest(6)", "Role.mPerfusionMgr:GetEnumTypeValue(6) == 1"},
+        {"Role:SendSetPKRuleRequest(6)", "Role.CurPKMode == 6"},
+    };
+    for (const Case& c : cases) EXPECT_TRUE(Ask(c.request, c.condition)) << c.condition << log.All();
+    EXPECT_EQ(FashionData::Instance().GetAllFashion(), std::vector<int32_t>{1});
+    EXPECT_EQ(MagicKeyDataMgr::Instance().GetMasterMagicKey(), 6001);
+    EXPECT_EQ(TitleMgr::Instance().GetCurLordText(2, true), "<color=#1fd7ff>[Magistrate]</color>");
+
+    // The own casts end the ride, those of a pet that fights beside the player don't.
+    CPlayerObject& player = AddMainPlayer();
+    const int rides = server.CountRequests(NetMsgDef::C_CHANGE_RIDE_STATE);
+    CastAs(engine::SceneObject::Create("pet").Add<COtherPlayer>());
+    CastAs(player);
+    EXPECT_TRUE(Wait([] { return RideData::Instance().mRideState == 0; }));
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_CHANGE_RIDE_STATE), rides + 1);
+
+    role.Attr().SetUnitBit(5, true);
+    role.Attr().HeroTitle = 3;
+    Raise(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(role.Attr().mName.empty());
+    EXPECT_FALSE(role.Attr().GetUnitBit(5));
+    EXPECT_EQ(role.Attr().HeroTitle, 0);
+    EXPECT_EQ(RideData::Instance().mRideState, 0);
+    EXPECT_TRUE(FashionData::Instance().GetAllFashion().empty());
+    EXPECT_EQ(NeiGonginDataMgr::Instance().GetID(), 0);
+    EXPECT_FALSE(ShieldMgr::Instance().info);
+    EXPECT_TRUE(Run("return next(ModelManager.BagDataModel.items) == nil"));
+
+    const int64_t first = role.RoleID;
+    ASSERT_TRUE(Login("bea")) << log.All();
+    EXPECT_NE(role.RoleID, first);
+    EXPECT_TRUE(Wait([&] { return TitleMgr::Instance().info.id == 1 && RideData::Instance().IsDataInit; }));
+    EXPECT_EQ(role.Attr().Level(), 1);
+    EXPECT_EQ(role.ShenBingId, 0);
+    EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
+}
+
+TEST_F(RoleDataTest, AnotherPlayerIsLookedAt) {
+    demo::SceneWorld scene(server, "content");
+    ASSERT_TRUE(Login("ann")) << log.All();
+    auto archer = std::ranges::find_if(scene.Beings(), [](auto& being) { return being.looks.Prof == 2; });
+    OtherPlayerData& other = OtherPlayerData::Instance();
+    other.SendInfoQueryRequest(archer->id, INFO_TYPE_BASIC | INFO_TYPE_MOUNT | INFO_TYPE_EQUIP_POS);
+    EXPECT_EQ(other.Prof(), 0);
+    ASSERT_TRUE(Wait([&] { return other.GetOtherEquipPosInfo(2).level == 5; })) << log.All();
+    EXPECT_EQ(other.Prof(), 2);
+    EXPECT_EQ(other.RideID(), 1);
+    EXPECT_EQ(other.GetEquipID(2), 5102);
+    EXPECT_EQ(other.GetEquipID(7), 0);
+    EXPECT_EQ(other.GetWeaponModelID(), 152);
+    other.SendInfoQueryRequest(1, INFO_TYPE_BASIC);
+    EXPECT_FALSE(other.BasicInfo) << "nothing of the one before";
+    // Asked before the scene goes.
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_OTHER_PLAYER_INFO) == 2; }));
+
+    // The highest bits of the level are memberships.
+    auto basic = std::make_shared<MsgData_sOtherHumanBSInfoRet>();
+    basic->VIPLevel = static_cast<int32_t>(0xA0000007);
+    server.Send(NetMsgDef::S_OTHER_PLAYER_BASE, *basic);
+    ASSERT_TRUE(Wait([&] { return other.BasicInfo != nullptr; }));
+    EXPECT_EQ(other.BasicInfo->VIPLevel, 7);
+    EXPECT_EQ(other.VIPState, (std::vector<bool>{true, false, true}));
+}
+
+TEST_F(RoleDataTest, ARankCanRiseBeforeItIsKnown) {
+    TitleMgr& title = TitleMgr::Instance();
+    auto tell = [](int val) {
+        auto up = std::make_shared<MsgData_sGuanZhiLevelUp>();
+        up->val = val;
+        Raise(GE_SC_GuanZhiLevelUp, EventParameter::Get(up));
+    };
+    title.curContValue = 50;
+    title.Send_CS_GuanZhiLevelUp(1);
+    tell(20);
+    EXPECT_EQ(title.info.val, 20);
+    EXPECT_EQ(title.curContValue, 30);
+    title.Send_CS_GuanZhiLevelUp(2);
+    tell(5);
+    EXPECT_EQ(title.info.id, 0);
+    EXPECT_EQ(title.curContValue, 25);
+}
+
+TEST_F(RoleDataTest, SizesAreToldInTheGreatestFittingUnit) {
+    struct Case {
+        int64_t size;
+        const char* text;
+    };
+    for (const Case& c : {Case{0, "0 Byte"},
+                          {614, "614 Byte"},
+                          {615, "0.6 KB"},
+                          {1536, "1.5 KB"},
+                          {629146, "0.6 MB"},
+                          {int64_t{5} << 30, "5 GB"}})
+        EXPECT_EQ(ShenBingMgr::ParseUnitOfByte(c.size), c.text);
+    EXPECT_TRUE(Run("local next = Role.mShenBingMgr.SerialMaker('id', 7) return next() == 'id7' and next() == 'id8'"));
+}
+
+TEST_F(RoleDataTest, EachChangeHasItsEvent) {
+    constexpr GameEvent events[] = {GE_PLAYER_VIP, GE_PLAYER_HP,         GE_PLAYER_POWER, GE_PLAYER_INFO,
+                                    GE_PLAYER_LV,  GE_PLAYER_CURRENCY,   GE_PLAYER_EXP,   GE_PLAYER_JINGJIE_LV,
+                                    GE_FLY_ATTR,   GE_PALYER_JINGJIE_EXP};
+    auto& notes = engine::SceneObject::Create("notes").Add<Notes>();
+    notes.Hear(events);
+    using Changes = std::vector<std::pair<EStatType, double>>;
+    auto update = [&](const Changes& changes) {
+        std::vector<MsgData_sClientAttr> list;
+        for (auto [type, value] : changes) {
+            MsgData_sClientAttr& change = list.emplace_back();
+            change.AttrType = static_cast<int8_t>(type);
+            change.AttrValue = value;
+        }
+        notes.heard.clear();
+        role.OnUpdateAttr(list);
+        return notes.heard;
+    };
+    EXPECT_EQ(update({{EStatType::eaLevel, 4}, {EStatType::eaExp, 9}, {EStatType::eaPower, 5e9}}),
+              "PLAYER_POWER 0 0; PLAYER_INFO; PLAYER_EXP 0 0; ")
+        << "a first level is no rise";
+    struct Case {
+        Changes changes;
+        const char* heard;
+    };
+    const Case cases[] = {
+        {{{EStatType::eaLevel, 5}}, "PLAYER_INFO; PLAYER_LV 4 0; PLAYER_EXP 4 9; "},
+        {{{EStatType::eaPower, 1}}, "PLAYER_POWER 0 5000000000; "},
+        {{{EStatType::eaHp, 0.5}}, ""},
+        {{{EStatType::eaHp, 1}, {EStatType::eaHp, 0}}, ""},
+        {{{EStatType::eaUnBindGold, 3}}, "PLAYER_CURRENCY; "},
+        {{{EStatType::eaGloryLevel, 1}}, "PLAYER_JINGJIE_LV 0 0; PALYER_JINGJIE_EXP 0 0; "},
+    };
+    for (const Case& c : cases) EXPECT_EQ(update(c.changes), c.heard);
+    Raise(GE_SC_MAINPLAYER_ENTER_SCENE);
+    EXPECT_EQ(update({{EStatType::eaAtk, 12}}), "FLY_ATTR 0 0; ");
+}
+
+namespace {
+
+class RoleFightsTest : public testing::Test, public Battlefield {};
+
+}  // namespace
+
+TEST_F(RoleFightsTest, TheRuleTellsWhoCanBeAttacked) {
+    constexpr int own = 5, none = 0;  // teams, guilds and camps
+    struct Case {
+        PKModeType mode;
+        PKStateType state;
+        int team, guild, camp;
+        bool isAllowed;
+    };
+    const Case cases[] = {
+        {PK_MODE_CAMP, PK_STATE_PROTECTED, none, none, 6, true},
+        {PK_MODE_CAMP, PK_STATE_NONE, none, none, own, false},
+        {PK_MODE_CAMP, PK_STATE_NONE, none, none, none, false},
+        {PK_MODE_ALL, PK_STATE_NONE, own, own, own, true},
+        {PK_MODE_ALL, PK_STATE_NEW, none, none, 6, false},
+        {PK_MODE_ALL, PK_STATE_PROTECTED, none, none, 6, false},
+        {PK_MODE_EVIL, PK_STATE_GRAY, own, own, own, true},
+        {PK_MODE_EVIL, PK_STATE_NONE, none, none, 6, false},
+        {PK_MODE_TEAM, PK_STATE_NONE, own, none, none, false},
+        {PK_MODE_TEAM, PK_STATE_NONE, none, own, none, true},
+        {PK_MODE_GUILD, PK_STATE_NONE, own, none, none, true},
+        {PK_MODE_GUILD, PK_STATE_RED, none, own, none, false},
+        {PK_MODE_ALLY, PK_STATE_NONE, own, none, none, false},
+        {PK_MODE_ALLY, PK_STATE_NONE, none, own, none, false},
+        {PK_MODE_ALLY, PK_STATE_NONE, none, none, none, true},
+        {PK_MODE_PEACE, PK_STATE_RED, none, none, 6, false},
+        {PK_MODE_SERVER, PK_STATE_RED, none, none, 6, false},
+        {PK_MODE_CUSTOM, PK_STATE_RED, none, none, 6, false},
+    };
+    PlayerData& role = PlayerData::Instance();
+    role.Attr().TeamID = GuildData::Instance().GuildID = role.Attr().Faction = own;
+    auto& other = Make<COtherPlayer>(7, 3);
+    for (const Case& c : cases) {
+        role.CurPKMode = c.mode;
+        other.ChangePKStatus(c.state);
+        other.m_BaseAttr->TeamID = c.team;
+        other.m_BaseAttr->GuildID = c.guild;
+        other.mFaction = c.camp;
+        EXPECT_EQ(role.IsCanAttack(other), c.isAllowed)
+            << c.mode << ' ' << c.state << ' ' << c.team << c.guild << c.camp;
+    }
+}
+
+TEST_F(RoleFightsTest, TheBestMagicKeyHelpsThePlayerAlone) {
+    // Keys 1 to 4 of a guid each; the third lies among the common things, the fourth is unknown.
+    LuaMgr::DoString(
+        "for id, skill in ipairs {1001, 1002, 9004} do t_magickey[id] = {id = id, baseSkillID = skill, model2 = 7} end "
+        "local items = ModelManager.BagDataModel.items "
+        "items[8] = {[0] = {UID = 101, Bag = 8}, {UID = 102, Bag = 8}, {UID = 104, Bag = 8}} "
+        "items[0] = {[0] = {UID = 103, Bag = 0}}");
+    MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
+    keys.ResisterMsg();
+    auto message = std::make_shared<MsgData_sUpdateMagicKeyInfo>();
+    for (int id = 1; id <= 4; ++id) {
+        MsgData_sMagickeyinfo& key = message->items.emplace_back();
+        key.guid = 100 + id;
+        key.magickeyID = id;
+        key.starCount = 11;
+    }
+    Raise(GE_SC_UPDATEMAGICKEYINFO, EventParameter::Get(message));
+    EXPECT_EQ(keys.GetMasterMagicKey(), 1);
+    EXPECT_EQ(keys.GetMagickeyModelByStar(1, keys.GetMasterMagicKeyStar()), 7);
+    EXPECT_EQ(keys.GetUseMagicKeySkillID(), 1002);
+
+    // A monster that turns to who hits it.
+    auto& notes = engine::SceneObject::Create("notes").Add<Notes>();
+    notes.Hear({GE_NOTIFY_CAST_SKILL});
+    auto& other = Make<COtherPlayer>(7, 3);
+    CMonsterObject& wolf = Monster(8, 2);
+    wolf.EnterState({.state = AS_BEHIT, .skillID = 1001, .AttackActor = other});
+    EXPECT_EQ(notes.heard, "") << "somebody else's fight";
+    wolf.EnterState({.state = AS_BEHIT, .skillID = 1001, .AttackActor = *player});
+    EXPECT_EQ(notes.heard, "NOTIFY_CAST_SKILL 1002 0; ");
+
+    notes.Hear({GE_FLY_SKILL});
+    notes.heard.clear();
+    EventParameterPtr use = EventParameter::Get(5001);
+    use->objParameter = player.Get();
+    Raise(GE_UseMagicKeySkill, use);
+    EXPECT_EQ(notes.heard, "FLY_SKILL 63 0; ");
+}
