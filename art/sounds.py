@@ -57,3 +57,6 @@ def files():
     yield 'Sound/level.wav', sound(*(tone(0.7, pitch, 0, 0, 0.3, at=0.09 * i) for i, pitch in enumerate(chord)))
     shimmer = (tone(0.6, pitch, -0.3, 0.1, 0.25, at=0.06 * i) for i, pitch in enumerate((587, 740, 880, 1175, 1480)))
     yield 'Sound/morph.wav', sound(*shimmer)
+    clinks = (tone(0.12, pitch, 0, 0.1, 0.35, at=0.07 * i) for i, pitch in enumerate((2100, 2700, 2400)))
+    yield 'Sound/coins.wav', sound(*clinks)
+    yield 'Sound/equip.wav', sound(tone(0.12, 240, 0.3, 0.6, 0.5), tone(0.25, 1500, 0.1, 0.1, 0.2, at=0.08))

@@ -1,14 +1,14 @@
 #include <algorithm>
 #include <chrono>
-#include <map>
-#include <memory>
+#include <set>
 
+#include "client/config/BagType.h"
 #include "client/net/records/Bag.h"
+#include "client/net/records/Scene.h"
 #include "demo/Features.h"
-#include "demo/GameServer.h"
-#include "demo/Unpack.h"
+#include "demo/RoleState.h"
 
-/// A bag with potions for every role, and the shop that sells more of them.
+/// What the roles carry and wear, and the shop that sells potions.
 namespace demo {
 
 using namespace Orvex;
@@ -17,92 +17,287 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int16_t buying = 3039;  // the scripts' own message
-constexpr int32_t first = 3;      // that a new role has
+constexpr int32_t fine = 0, refused = 1;
+constexpr int32_t smallPotion = 1001, quiltedArmour = 5112;  // that a new role has
+constexpr int32_t wornSlots = 10;
 
-struct Potion {
-    int32_t item, shop;
-    int life;
-    int32_t slot;
+struct Stack {
+    int64_t uid = 0;
+    int32_t item = 0, count = 0;
 };
-constexpr Potion potions[] = {{1001, 1, 80, 0}, {1002, 2, 300, 1}};
-constexpr auto pause = std::chrono::seconds(6);  // between two
 
-struct Bag {
-    std::map<int32_t, int32_t> counts{{0, first}};  // by slot
-    Clock::time_point ready;
+struct Bags {
+    std::map<int32_t, std::map<int32_t, Stack>> slots;  // by bag and slot
+    int32_t size = 40;                                  // of the common one
+    int64_t made = 0;                                   // stacks, for their uids
+    std::map<int, Clock::time_point> ready;             // when each group of potions can be drunk again
+
+    std::map<int32_t, Stack>& Common() { return slots[ITEM_BAG_TYPE_COMMON]; }
+    std::map<int32_t, Stack>& Worn() { return slots[ITEM_BAG_TYPE_EQUIP]; }
+    int32_t SizeOf(int32_t bag) const {
+        return bag == ITEM_BAG_TYPE_COMMON ? size : bag == ITEM_BAG_TYPE_EQUIP ? wornSlots : 0;
+    }
+    Stack Find(int32_t bag, int32_t pos) {
+        auto found = slots[bag].find(pos);
+        return found == slots[bag].end() ? Stack() : found->second;
+    }
+    /// -1 when all are taken.
+    int32_t FreeSlot() {
+        for (int32_t pos = 0; pos < size; ++pos)
+            if (!Common().contains(pos)) return pos;
+        return -1;
+    }
 };
+
+int32_t Column(const GameLink& link, int32_t item, const char* name) {
+    const Tables& rows = link.Rows();
+    return static_cast<int32_t>(rows.Number("t_item", item, name, rows.Number("t_equip", item, name)));
+}
 
 /// The record of what lies in the slot, as all of the bag's messages have it.
 template <class Record>
-Record Item(const GameLink& link, const Potion& potion, int32_t count) {
-    Record item;
-    item.UID = link.role * 100 + potion.slot;
-    item.ID = potion.item;
-    item.Count = count;
-    item.Pos = potion.slot;
-    return item;
+Record Told(int32_t bag, int32_t pos, const Stack& stack) {
+    Record record;
+    record.UID = stack.uid;
+    record.ID = stack.item;
+    record.Count = stack.count;
+    record.Bag = bag;
+    record.Pos = pos;
+    return record;
 }
 
-void Show(GameLink& link, const Bag& bag) {
+void Show(GameLink& link, Bags& own, int32_t bag) {
     MsgData_sQueryItemResult all;
     all.ID = link.role;
-    all.Size = 40;
-    for (const Potion& potion : potions)
-        if (auto slot = bag.counts.find(potion.slot); slot != bag.counts.end())
-            all.ItemInfoList.push_back(Item<MsgData_sItemInfo>(link, potion, slot->second));
+    all.Bag = bag;
+    all.Size = own.SizeOf(bag);
+    for (auto& [pos, stack] : own.slots[bag]) all.ItemInfoList.push_back(Told<MsgData_sItemInfo>(bag, pos, stack));
     all.ItemCount = static_cast<uint32_t>(all.ItemInfoList.size());
     link.Send(NetMsgDef::S_QUERY_ITEM_RESULT, all);
 }
 
-void Drink(GameLink& link, Bag& bag, const MsgData_cUseItem& request) {
-    constexpr int32_t done = 0, refused = 1;
+/// From now on that lies in the slot; nothing with a count of 0.
+void Put(GameLink& link, Bags& own, int32_t pos, const Stack& stack) {
+    constexpr int32_t bag = ITEM_BAG_TYPE_COMMON;
+    if (stack.count == 0) {
+        own.Common().erase(pos);
+        MsgData_sItemDel gone;
+        gone.Pos = pos;
+        return link.Send(NetMsgDef::S_ITEM_DEL, gone);
+    }
+    if (own.Common().insert_or_assign(pos, stack).second)
+        link.Send(NetMsgDef::S_ITEM_ADD, Told<MsgData_sItemAdd>(bag, pos, stack));
+    else
+        link.Send(NetMsgDef::S_ITEM_UPDATE, Told<MsgData_sItemUpdate>(bag, pos, stack));
+}
+
+Stack Make(const GameLink& link, Bags& own, int32_t item, int32_t count) {
+    return {link.role * 100000 + ++own.made, item, count};
+}
+
+/// False when there is no room.
+bool Give(GameLink& link, Bags& own, int32_t item, int32_t count) {
+    constexpr int32_t gold = 1;
+    if (item == gold) return link.Earn(0, count), true;
+    const int32_t most = Column(link, item, "repeats");
+    for (auto& [pos, stack] : own.Common())
+        if (stack.item == item && stack.count + count <= most) {
+            stack.count += count;
+            return Put(link, own, pos, Stack(stack)), true;
+        }
+    const int32_t pos = own.FreeSlot();
+    if (pos >= 0) Put(link, own, pos, Make(link, own, item, count));
+    return pos >= 0;
+}
+
+void ShowLooks(GameLink& link, Bags& own) {
+    constexpr int32_t clothes = 3, weapon = 4;  // what has changed
+    constexpr int32_t weaponSlot = 0, clothesSlot = 2;
+    for (auto [type, pos] : {std::pair(clothes, clothesSlot), {weapon, weaponSlot}}) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = link.role;
+        change.Type = type;
+        change.Value = own.Find(ITEM_BAG_TYPE_EQUIP, pos).item;
+        link.Send(change);
+    }
+}
+
+void Greet(GameLink& link, Bags& own) {
+    if (own.made == 0) {
+        own.Common()[0] = Make(link, own, smallPotion, 3);
+        own.Common()[1] = Make(link, own, quiltedArmour, 1);
+        for (const char* column : {"dress", "arm"}) {
+            const auto item = static_cast<int32_t>(link.Rows().Number("t_playerinfo", link.job, column));
+            own.Worn()[Column(link, item, "pos")] = Make(link, own, item, 1);
+        }
+    }
+    Show(link, own, ITEM_BAG_TYPE_COMMON);
+    Show(link, own, ITEM_BAG_TYPE_EQUIP);
+    ShowLooks(link, own);
+}
+
+void Query(GameLink& link, const MsgData_cQueryItem& request, Bags& own) { Show(link, own, request.BagType); }
+
+void Use(GameLink& link, const MsgData_cUseItem& request, Bags& own) {
+    Stack stack = own.Find(ITEM_BAG_TYPE_COMMON, request.Pos);
+    const int life = Column(link, stack.item, "hp"), group = Column(link, stack.item, "groupcd");
     MsgData_sUseItemResult reply;
     reply.Pos = request.Pos;
     reply.Count = 1;
-    reply.Result = refused;
-    auto potion = std::ranges::find(potions, request.Pos, &Potion::slot);
-    if (potion != std::end(potions)) reply.ID = potion->item;
-    auto slot = bag.counts.find(request.Pos);
-    if (slot != bag.counts.end() && link.life > 0 && Clock::now() >= bag.ready) {
-        reply.Result = done;
-        bag.ready = Clock::now() + pause;
-        link.Heal(potion->life);
-        link.Send(NetMsgDef::S_ITEM_UPDATE, Item<MsgData_sItemUpdate>(link, *potion, --slot->second));
-        if (slot->second == 0) bag.counts.erase(slot);
+    reply.ID = stack.item;
+    reply.Result = life > 0 && link.life > 0 && Clock::now() >= own.ready[group] ? fine : refused;
+    if (reply.Result == fine) {
+        own.ready[group] = Clock::now() + std::chrono::milliseconds(Column(link, stack.item, "cd"));
+        link.Heal(life);
+        --stack.count;
+        Put(link, own, request.Pos, stack);
     }
     link.Send(NetMsgDef::S_USE_ITEM_RESULT, reply);
 }
 
-void Buy(GameLink& link, Bag& bag, const Request& request) {
-    constexpr int32_t stack = 99;
+/// Whether the role can have that in the slot.
+bool Fits(const GameLink& link, const Bags& own, const Stack& stack, int32_t bag, int32_t pos) {
+    if (pos < 0 || pos >= own.SizeOf(bag)) return false;
+    if (stack.count == 0 || bag != ITEM_BAG_TYPE_EQUIP) return true;
+    constexpr int32_t equipment = 5;
+    const int32_t job = Column(link, stack.item, "job");
+    return Column(link, stack.item, "main") == equipment && Column(link, stack.item, "pos") == pos &&
+           (job == 0 || job == link.job) && Column(link, stack.item, "level") <= link.Gained().level;
+}
+
+void Swap(GameLink& link, const MsgData_cSwapItem& request, Bags& own) {
+    const Stack moved = own.Find(request.SrcBag, request.SrcPos), back = own.Find(request.DstBag, request.DstPos);
+    MsgData_sSwapItemResult reply;
+    reply.SrcBag = request.SrcBag;
+    reply.DstBag = request.DstBag;
+    reply.SrcPos = request.SrcPos;
+    reply.DstPos = request.DstPos;
+    reply.Result =
+        Fits(link, own, moved, request.DstBag, request.DstPos) && Fits(link, own, back, request.SrcBag, request.SrcPos)
+            ? fine
+            : refused;
+    link.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);
+    if (reply.Result != fine) return;
+    own.slots[request.SrcBag][request.SrcPos] = back;
+    own.slots[request.DstBag][request.DstPos] = moved;
+    for (auto& [bag, slots] : own.slots) std::erase_if(slots, [](auto& slot) { return slot.second.count == 0; });
+    if (request.SrcBag != request.DstBag) ShowLooks(link, own);
+}
+
+MsgData_sSellItemResult SellOne(GameLink& link, Bags& own, int32_t pos) {
+    const Stack stack = own.Find(ITEM_BAG_TYPE_COMMON, pos);
+    const int32_t price = Column(link, stack.item, "sell");
+    MsgData_sSellItemResult reply;
+    reply.Result = price > 0 ? fine : refused;
+    reply.UID = stack.uid;
+    reply.ID = stack.item;
+    reply.Count = stack.count;
+    if (price <= 0) return reply;
+    Put(link, own, pos, {});
+    link.Earn(0, price * stack.count);
+    return reply;
+}
+
+void Sell(GameLink& link, const MsgData_cSellItem& request, Bags& own) {
+    link.Send(NetMsgDef::S_SELL_ITEM_RESULT, SellOne(link, own, request.Pos));
+}
+
+void SellAll(GameLink& link, const MsgData_cSellItemList& request, Bags& own) {
+    MsgData_sSellItemListResult reply;
+    for (int32_t pos : request.PosList) reply.ResultList.push_back(SellOne(link, own, pos));
+    reply.Count = static_cast<int32_t>(reply.ResultList.size());
+    link.Send(NetMsgDef::S_FAST_SELL_ITEM_RESULT, reply);
+}
+
+void Discard(GameLink& link, const MsgData_cDiscardItem& request, Bags& own) {
+    MsgData_sDiscardItemResult reply;
+    reply.Pos = request.Pos;
+    reply.Result = own.Common().contains(request.Pos) ? fine : refused;
+    if (reply.Result == fine) Put(link, own, request.Pos, {});
+    link.Send(NetMsgDef::S_DISCARD_ITEM_RESULT, reply);
+}
+
+/// By their numbers, and each kind in as few slots as it needs.
+void Pack(GameLink& link, const MsgData_cPackItem&, Bags& own) {
+    std::vector<Stack> stacks;
+    for (auto& [pos, stack] : own.Common()) stacks.push_back(stack);
+    std::ranges::stable_sort(stacks, {}, &Stack::item);
+    own.Common().clear();
+    int32_t next = 0;
+    for (Stack stack : stacks) {
+        auto last = own.Common().find(next - 1);
+        if (last != own.Common().end() && last->second.item == stack.item) {
+            const int32_t moved = std::min(stack.count, Column(link, stack.item, "repeats") - last->second.count);
+            if (moved > 0) last->second.count += moved, stack.count -= moved;
+        }
+        if (stack.count > 0) own.Common()[next++] = stack;
+    }
+    Show(link, own, ITEM_BAG_TYPE_COMMON);
+    link.Send(NetMsgDef::S_PACK_ITEM_RESULT, MsgData_sPackItemResult());
+}
+
+void Split(GameLink& link, const MsgData_cSplitItem& request, Bags& own) {
+    Stack stack = own.Find(ITEM_BAG_TYPE_COMMON, request.Pos);
+    const int32_t pos = own.FreeSlot();
+    MsgData_sSplitItemResult reply;
+    reply.Result = pos >= 0 && request.Count > 0 && request.Count < stack.count ? fine : refused;
+    if (reply.Result == fine) {
+        stack.count -= request.Count;
+        Put(link, own, request.Pos, stack);
+        Put(link, own, pos, Make(link, own, stack.item, request.Count));
+    }
+    link.Send(NetMsgDef::S_SPLIT_ITEM_RESULT, reply);
+}
+
+/// `NewSize` is how many more.
+void Expand(GameLink& link, const MsgData_cExpandBag& request, Bags& own) {
+    constexpr int32_t first = 40, most = 80;
+    MsgData_sExpandBagResult reply;
+    reply.Bag = request.Bag;
+    double price = 0;
+    for (int32_t slot = own.size; slot < std::min(own.size + request.NewSize, most); ++slot)
+        price += link.Rows().Number("t_packetcost", slot - first + 1, "cost");
+    const bool isFine = request.Bag == ITEM_BAG_TYPE_COMMON && request.NewSize > 0 &&
+                        request.NewSize <= most - own.size && price <= link.Gained().gold;
+    reply.Result = isFine ? fine : refused;
+    if (isFine) {
+        link.Earn(0, -price);
+        own.size += request.NewSize;
+    }
+    reply.NewSize = own.size;
+    link.Send(NetMsgDef::S_EXPAND_BAG_RESULT, reply);
+}
+
+void Buy(GameLink& link, Bags& own, const Request& request) {
+    constexpr int32_t most = 99;
     NetReadBuffer body;
     body.Init(request.body, 0, static_cast<int32_t>(request.body.size()));
     const int32_t shop = body.ReadInt32(), count = body.ReadInt32();
-    auto potion = std::ranges::find(potions, shop, &Potion::shop);
-    if (potion == std::end(potions) || count < 1 || count > stack) return;
+    const auto item = static_cast<int32_t>(link.Rows().Number("t_shop", shop, "item"));
     const double price = link.Rows().Number("t_shop", shop, "price") * count;
-    if (price > link.Gained().gold) return;
-    link.Earn(0, -price);
-    const bool isNew = !bag.counts.contains(potion->slot);
-    int32_t& held = bag.counts[potion->slot];
-    held = std::min(held + count, stack);
-    if (isNew)
-        link.Send(NetMsgDef::S_ITEM_ADD, Item<MsgData_sItemAdd>(link, *potion, held));
-    else
-        link.Send(NetMsgDef::S_ITEM_UPDATE, Item<MsgData_sItemUpdate>(link, *potion, held));
+    if (item == 0 || count < 1 || count > most || price > link.Gained().gold) return;
+    if (Give(link, own, item, count)) link.Earn(0, -price);
 }
 
 }  // namespace
 
 void AddBag(GameServer& server) {
-    auto bags = std::make_shared<std::map<int64_t, Bag>>();  // by role
-    server.OnLogin([bags](GameLink& link) { Show(link, (*bags)[link.role]); });
-    server.On(NetMsgDef::C_QUERY_ITEM, [bags](GameLink& link, const Request&) { Show(link, (*bags)[link.role]); });
-    server.On(NetMsgDef::C_USE_ITEM, [bags](GameLink& link, const Request& request) {
-        Drink(link, (*bags)[link.role], Unpacked<MsgData_cUseItem>(request));
-    });
-    server.On(buying, [bags](GameLink& link, const Request& request) { Buy(link, (*bags)[link.role], request); });
+    constexpr int16_t buying = 3039;  // the scripts' own message
+    auto all = MakeRoles<Bags>();
+    server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
+    server.Give = [all](GameLink& link, int32_t item, int32_t count) {
+        return Give(link, (*all)[link.role], item, count);
+    };
+    Answer(server, all, Query);
+    Answer(server, all, Use);
+    Answer(server, all, Swap);
+    Answer(server, all, Sell);
+    Answer(server, all, SellAll);
+    Answer(server, all, Discard);
+    Answer(server, all, Pack);
+    Answer(server, all, Split);
+    Answer(server, all, Expand);
+    server.On(buying, [all](GameLink& link, const Request& request) { Buy(link, (*all)[link.role], request); });
 }
 
 }  // namespace demo

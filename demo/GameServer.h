@@ -118,6 +118,8 @@ public:
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
     /// While the server's lock is held.
     void ForEachLink(const std::function<void(GameLink& link)>& call);
+    /// Puts an item into the player's bag; false when that is full.
+    std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
 
     // To all clients.
     void Send(int16_t id, const Orvex::MsgData& record);

@@ -59,6 +59,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
         being.rest = static_cast<float>(job);  // one after the other
     }
     AddCompany();
+    server.On(NetMsgDef::C_PICKUPITEM, [this](GameLink& link, const Request& request) { PickUp(link, request); });
     // A company awaits who comes to the second map.
     const char* company[] = {"An", "Chen", "Dao", "Fei", "Gan", "Hua", "Jin", "Kai", "Min", "Nuo", "Pei", "Rui"};
     for (int i = 0; i < 12; ++i) {
@@ -134,6 +135,7 @@ void SceneWorld::Pass(float seconds) {
     });
     for (auto& call : due) call();
     for (Being& being : m_beings) Live(being, seconds);
+    std::erase_if(m_beings, [](const Being& being) { return being.type == EnEntType_Item && !being.isHere; });
     m_server.ForEachLink([this](GameLink& link) { Look(link); });
 }
 
@@ -150,6 +152,7 @@ void SceneWorld::Live(Being& being, float seconds) {
     if (being.type == EnEntType_Pet) LiveAsPet(being);
     if (being.type == EnEntType_Trap) LiveAsTrap(being);
     if (being.type == EnEntType_GatherObj) LiveAsThing(being);
+    if (being.type == EnEntType_Item) being.isHere = false;
 }
 
 bool SceneWorld::Go(Being& being, float seconds) {
@@ -276,6 +279,7 @@ void SceneWorld::Die(Being& being, int64_t killer, int skill) {
     being.toX = being.toZ = 0;
     being.rest = bodyTime;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
+    if (killer) LayLoot(being.config, being.map, being.x, being.z, killer);
 }
 
 void SceneWorld::Walk(Being& being, double x, double z) {
@@ -334,6 +338,13 @@ void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
             monster.CurHp = being.life;
             monster.Faction = 2;
             send(monster);
+            break;
+        }
+        case EnEntType_Item: {
+            auto item = Placed<MsgData_sSceneObjectEnterItem>(being, instance);
+            item.Owner = being.owner;
+            item.Count = being.count;
+            send(item);
             break;
         }
         case EnEntType_NPC:

@@ -64,6 +64,8 @@ public:
         Orvex::MsgData_sSceneObjectEnterHuman looks{};  // a traveller's
         int64_t gatherer = 0;                           // the role that is at it
         size_t master = 0;                              // of a pet: its place in the list
+        int64_t owner = 0;                              // of loot: the role that may have it
+        int32_t count = 0;
     };
     const std::vector<Being>& Beings() const { return m_beings; }
 
@@ -112,6 +114,9 @@ private:
     void LiveAsThing(Being& being);
     /// The player has touched that portal or thing.
     void Use(GameLink& link, int64_t object);
+    /// Where a monster of that kind was killed.
+    void LayLoot(int config, int32_t map, double x, double z, int64_t owner);
+    void PickUp(GameLink& link, const Request& request);
     void Place(Orvex::EntityType type, int32_t map, int32_t config, double x, double z);
     /// Where something solid is in between it stays.
     void Walk(Being& being, double x, double z);

@@ -1,5 +1,9 @@
 #include "client/features/FeatureTypes.h"
 
+#include "client/features/items/BagData.h"
+#include "client/features/items/DropMgr.h"
+#include "client/features/items/EquipDataMgr.h"
+#include "client/features/items/EquipTipInfo.h"
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/PerfusionMgr.h"
 #include "client/features/player/PlayerData.h"
@@ -16,6 +20,8 @@ namespace Orvex {
 void RegisterFeatureTypes() {
     engine::RegisterTypes<ChatData, OtherPlayerData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
     engine::RegisterTypes<AttrDanType, OtherPlayerInfoType, PKModeType, PKStateType, RideEquipPos, TitleEnum>();
+    engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,
+                          EquipSuperVO, EquipTipInfo, ItemInfo, PlayerEquipPos>();
 }
 
 }  // namespace Orvex

@@ -1,5 +1,6 @@
--- What the role carries. The client asks this model for potions when the character fights on its own.
-local Ids, Events = Orvex.NetMsgDef, Orvex.GameEvent
+-- What the role carries. The client asks this model for potions when the character fights on its own. Requests,
+-- events and the bags' sizes are the client's own: Orvex.BagData.
+local Ids, Events, Data = Orvex.NetMsgDef, Orvex.GameEvent, Orvex.BagData
 
 local Bag = {items = {}, ready = {}}  -- by bag and slot; when each group can be used again
 ModelManager.BagDataModel = Bag
@@ -8,13 +9,6 @@ local Shop = {}
 ModelManager.ShopModel = Shop
 
 local buying = 3039  -- the scripts' own message: what, and how many
-
-local function Raise(event, value, value1, value2, more)
-    local about = Orvex.EventParameter.Get()
-    about.intParameter, about.intParameter1, about.intParameter2 = value, value1, value2
-    for name, slot in pairs(more or {}) do about[name] = slot end
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(event, about)
-end
 
 -- `call` gets the record in which the server's message lies.
 local function Hear(id, record, call)
@@ -35,33 +29,95 @@ local function Put(item)
         {UID = item.UID, ID = item.ID, Count = item.Count, Bag = item.Bag, Pos = item.Pos} or nil
 end
 
+-- What is worn lies in a bag of its own, by its slot.
+local worn, mounts = Orvex.BagType.ITEM_BAG_TYPE_EQUIP, Orvex.BagType.ITEM_BAG_TYPE_RIDE
+
 Hear(Ids.S_QUERY_ITEM_RESULT, 'MsgData_sQueryItemResult', function(all)
+    local bag = Data.Instance:GetBagInfo(all.Bag)
+    if not bag then return end
+    bag.Size, bag.OpenLastTime = all.Size, all.OpenLastTime
     Bag.items[all.Bag] = {}
     for _, item in ipairs(all.ItemInfoList) do Put(item) end
-    Raise(Events.GE_BAG_INFO, all.Bag, 0, 0)
+    Data.TriggerEventBagInfo(all.Bag)
 end)
 Hear(Ids.S_ITEM_ADD, 'MsgData_sItemAdd', function(item)
     Put(item)
-    Raise(Events.GE_BAG_ITEM_ADD, item.Bag, item.Pos, item.Count, {stringParameter = tostring(item.ID)})
+    Data.TriggerEventItemAdd(item.Bag, item.Pos, item.ID, item.Count)
+    if item.Bag == worn then Data.ShowEquipChange(item.ID) end
 end)
 Hear(Ids.S_ITEM_UPDATE, 'MsgData_sItemUpdate', function(item)
     local old = Slots(item.Bag)[item.Pos] or {UID = 0, ID = 0, Count = 0}
     Put(item)
-    Raise(Events.GE_BAG_ITEM_UPDATE, item.Bag, item.Pos, item.Count - old.Count,
-          {stringParameter = tostring(item.ID), longParameter = old.UID, longParameter1 = item.Pos,
-           longParameter2 = old.ID})
+    Data.TriggerEventItemUpdate(item.Bag, item.Pos, item.ID, item.Count - old.Count, item.Pos, old.ID, old.UID)
+    if item.Bag == worn then Data.ShowEquipChange(item.ID) end
 end)
 Hear(Ids.S_ITEM_DEL, 'MsgData_sItemDel', function(item)
     local old = Slots(item.Bag)[item.Pos]
     if not old then return end
     Slots(item.Bag)[item.Pos] = nil
-    Raise(Events.GE_BAG_ITEM_DEL, item.Bag, item.Pos, 1,
-          {objParameter = old.UID, longParameter = old.UID, longParameter2 = old.ID})
+    Data.TriggerEventItemDel(1, item.Bag, item.Pos, old.UID, old.ID)
 end)
+
+-- The slots have exchanged what lies in them.
+local function Swap(swap)
+    local from, to = Slots(swap.SrcBag), Slots(swap.DstBag)
+    local moved, back = from[swap.SrcPos], to[swap.DstPos]
+    if moved == back then return end
+    from[swap.SrcPos], to[swap.DstPos] = back, moved
+    if moved then moved.Bag, moved.Pos = swap.DstBag, swap.DstPos end
+    if back then back.Bag, back.Pos = swap.SrcBag, swap.SrcPos end
+    if moved and (swap.DstBag == worn or swap.DstBag == mounts) then
+        Orvex.CoreEntry.gAudioMgr:PlayUISound(900011, nil)
+        if swap.DstBag == worn then Data.ShowEquipChange(moved.ID) end
+    end
+    if moved and back then
+        Data.TriggerEventItemUpdate(back.Bag, back.Pos, back.ID, back.Count, moved.Pos, moved.ID, moved.UID)
+        Data.TriggerEventItemUpdate(moved.Bag, moved.Pos, moved.ID, moved.Count, back.Pos, back.ID, back.UID)
+    elseif back then
+        Data.TriggerEventItemAdd(back.Bag, back.Pos, back.ID, back.Count)
+        Data.TriggerEventItemDel(2, swap.DstBag, swap.DstPos, back.UID, back.ID)
+    else
+        Data.TriggerEventItemDel(2, swap.SrcBag, swap.SrcPos, moved.UID, moved.ID)
+        Data.TriggerEventItemAdd(moved.Bag, moved.Pos, moved.ID, moved.Count)
+    end
+end
+Hear(Ids.S_SWAP_ITEM_RESULT, 'MsgData_sSwapItemResult', function(swap)
+    if swap.Result == 0 then Swap(swap) end
+    local about = Orvex.EventParameter.Get()
+    about.msgParameter = swap
+    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_CC_BAGCHANGEOVER, about)
+end)
+
 Hear(Ids.S_USE_ITEM_RESULT, 'MsgData_sUseItemResult', function(used)
     local row = t_item[used.ID]
     if used.Result == 0 and row and row.cd then Bag.ready[row.groupcd] = os.time() + row.cd / 1000 + 1 end
-    Raise(Events.GE_BAG_USE_ITEM, used.Result, used.ID, used.Count)
+    local about = Orvex.EventParameter.Get()
+    about.intParameter, about.intParameter1, about.intParameter2 = used.Result, used.ID, used.Count
+    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_USE_ITEM, about)
+end)
+Hear(Ids.S_SELL_ITEM_RESULT, 'MsgData_sSellItemResult', function(sold)
+    local about = Orvex.EventParameter.Get()
+    about.intParameter = sold.Result
+    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_SELLITEM_RESULT, about)
+end)
+Hear(Ids.S_FAST_SELL_ITEM_RESULT, 'MsgData_sSellItemListResult', function(sold)
+    local about = Orvex.EventParameter.Get()
+    about.objParameter = sold
+    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_FAST_SELL, about)
+end)
+
+-- A slot can be had for nothing once its time has come.
+Hear(Ids.S_EXPAND_BAG_TIPS, 'MsgData_sExpandBagTips', function(tip)
+    local bag = Data.Instance:GetBagInfo(tip.Bag)
+    if bag then Data.Instance:SendExpandBagRequest(tip.Bag, bag.Size + 1, 0) end
+end)
+Hear(Ids.S_EXPAND_BAG_RESULT, 'MsgData_sExpandBagResult', function(grown)
+    local bag = Data.Instance:GetBagInfo(grown.Bag)
+    if grown.Result ~= 0 or not bag then return end
+    local old = bag.Size
+    bag.Size = grown.NewSize
+    Data.TriggerEventBagSize(grown.Bag, old, grown.NewSize)
+    if grown.Bag == 0 then Common.ShowTips(Common.GetDoc(1603, tostring(grown.NewSize - old))) end
 end)
 
 -- The next role has its own.
@@ -83,8 +139,6 @@ function Bag:GetItemNumber(bag, id)
     return count
 end
 
--- What is worn lies in a bag of its own, by its slot.
-local worn = 1
 function Bag:GetEquipName(pos)
     local item = Slots(worn)[pos]
     return item and t_equip[item.ID] and t_equip[item.ID].name or ''
@@ -119,11 +173,7 @@ Bag.GetPropPotion = Bag.GetPotion
 
 function Bag:GetBuyPotionID() return 1001 end
 
-function Bag:SendUseItemRequest(bag, pos, count, option)
-    local request = Orvex.MsgData_cUseItem()
-    request.Bag, request.Pos, request.Count, request.XuanZiID = bag, pos, count, option
-    Orvex.CoreEntry.netMgr:send(Ids.C_USE_ITEM, request)
-end
+function Bag:SendUseItemRequest(...) Data.SendUseItemRequest(...) end
 
 function Shop:SendShoppingRequest(id, count)
     Orvex.CoreEntry.netMgr:send(buying, {Pack = function(_, writer)

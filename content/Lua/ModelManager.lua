@@ -25,7 +25,7 @@ end
 ModelManager.HeroTitleModel = {IDWear = 0}
 Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_ChangeHeroTitle, function(_, event)
     local ownPlayer = 1
-    if event.objParameter.ActorType == ownPlayer then ModelManager.HeroTitleModel.IDWear = event.intParameter end
+    if event and event.objParameter.ActorType == ownPlayer then ModelManager.HeroTitleModel.IDWear = event.intParameter end
 end, false)
 
 ModelManager.HeroModel = {}
@@ -36,6 +36,7 @@ end
 
 -- What the role gains is told to the player. At its login nothing is known of before.
 Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PLAYER_EXP, function(_, before)
+    if not before then return end
     local role, level = Orvex.PlayerData.Instance.BaseAttr, before.intParameter
     if level == 0 then return end
     local gain = Orvex.EventParameter.Get(0)

@@ -10,12 +10,6 @@ Show.WaitFor('the player', function() return Core.gActorMgr.MainPlayer ~= nil en
 Core.gAutoAIMgr.IsSuspend = true
 Show.Wait(2)
 
--- The player's model, seen by a camera of its own.
-local stage = SceneObject.Instantiate(Load('UI/Prefabs/ModelStage'))
-local hero = SceneObject.Instantiate(Load('Models/Hero'), stage.node:Find('Model'))
-local camera = stage.node:Find('Camera').object
-local function ShowModel(part) part:GetComponent('RawImage').texture = camera:GetComponent('Camera').target end
-
 local function Button(entry, it)
     Panel.Icon(entry, 'Icon', 'Common:' .. it[1])
     Panel.Text(entry, 'Label', it[2])
@@ -54,42 +48,7 @@ Show.Tap('UIMain', 'FunctionBar/Menu')
 for _, part in ipairs(still) do SceneObject.Destroy(part) end
 Panel.Part(main, 'Travel'):SetActive(true)
 
-local function Money(frame)
-    Panel.Text(frame, 'Money/Gold/Label', '1,250')
-    Panel.Text(frame, 'Money/Diamonds/Label', '1,080')
-end
-
-local bag = Panel.Part(panels:Open('UIBag').object, 'Frame')
-Money(bag)
-ShowModel(Panel.Part(bag, 'Model'))
-Panel.Fill(Panel.Part(bag, 'Worn'), {
-    {icon = 'sword'}, {icon = 'plate', quality = 2}, {icon = 'gloves', quality = 1}, {icon = 'boots'},
-}, Panel.Slot)
-Panel.Fill(Panel.Part(bag, 'Jewels'), {
-    {icon = 'helm', quality = 1}, {icon = 'neck'}, {icon = 'ring', quality = 3}, {},
-}, Panel.Slot)
-Panel.Text(bag, 'Power/Change', '8,420')
-local FillSets = Panel.List(Panel.Part(bag, 'Sets'), function(row, set, i)
-    Panel.Text(row, 'Label', set[1])
-    Panel.Text(row, 'Value', set[2])
-    Panel.Choose(row, i == 1)
-end)
-FillSets {{'Wolf hunter', '2 / 4'}, {'Vale guard', '1 / 4'}, {'Stone heart', '0 / 4'}}
-Panel.Text(bag, 'Hint', 'Wear 2 for +20 attack')
-local goods = {
-    {icon = 'fang', quality = 3, better = true, new = true, chosen = true}, {icon = 'potion', count = 24},
-    {icon = 'flask', quality = 1, count = 8}, {icon = 'tooth', count = 12}, {icon = 'leaf', quality = 1, count = 3},
-    {icon = 'feather', quality = 2, count = 2}, {icon = 'robe', locked = true}, {icon = 'coat'},
-    {icon = 'ring', quality = 4, better = true}, {icon = 'plate', quality = 2, locked = true},
-    {icon = 'boots', quality = 1}, {icon = 'helm'}, {icon = 'neck', quality = 1},
-}
-for i = #goods + 1, 30 do goods[i] = i > 25 and {closed = true} or {} end
-Panel.Fill(Panel.Part(bag, 'Slots'), goods, Panel.Slot)
-Panel.Text(bag, 'Count/Change', '13 / 25')
-local page = Panel.Part(bag, 'Page')
-Panel.Heading(page, 'Heading', {icon = 'fang', quality = 3}, "Greymane's fang", 'Sword · level 10')
-Panel.Figures(page, 'Figures', {{'Attack', '46', '+36'}, {'Critical', '8 %', '+3 %'}, {'Speed', '1.1', '-0.1'}})
-Panel.Text(page, 'Price/Label', '120')
+panels:Open('UIBag')
 Picture('bag')
 
 panels:Open('UISkill')

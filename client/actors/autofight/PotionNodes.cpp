@@ -5,9 +5,9 @@
 #include "client/config/TableConfigs.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
+#include "client/features/items/ShopData.h"
 #include "client/features/player/PlayerData.h"
-#include "client/features/player/ShopData.h"
 
 namespace Orvex::AutoFightAI {
 

@@ -7,7 +7,7 @@
 #include "client/config/ItemDataConfig.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/core/CoreEntry.h"
-#include "client/features/player/EquipDataMgr.h"
+#include "client/features/items/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RideData.h"
 #include "client/features/player/ShenBingMgr.h"

@@ -7,7 +7,7 @@
 #include "client/actors/skills/SkillEffectShow.h"
 #include "client/config/BagType.h"
 #include "client/config/SkillRows.h"
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
 #include "client/net/game/Hear.h"
 #include "engine/core/Describe.h"
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "client/features/player/EquipDataMgr.h"
+#include "client/features/items/EquipDataMgr.h"
 #include "engine/core/World.h"
 
 namespace Orvex {

@@ -2,7 +2,7 @@
 #include "client/actors/spawn/ShowChanges.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/features/player/EquipDataMgr.h"
+#include "client/features/items/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
 
 namespace Orvex {

@@ -6,7 +6,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/RideDataConfig.h"
 #include "client/core/LogMgr.h"
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
 #include "client/net/game/Hear.h"
 #include "client/net/game/Request.h"
 #include "client/net/game/RoleReport.h"

@@ -1,5 +1,6 @@
 #include "client/features/player/RoleData.h"
 
+#include "client/features/items/EquipDataMgr.h"
 #include "client/net/game/CommonNetMsgMgr.h"
 #include "client/ui/hud/HPBarManager.h"
 
@@ -8,6 +9,7 @@ namespace Orvex {
 void RoleData::RegisterNetMsg() {
     CommonNetMsgMgr::Instance().ResisterMsg();
     HPBarManager::Instance().RegisterGameEventListener();
+    EquipDataMgr::Instance().ResisterMsg();
 }
 
 }  // namespace Orvex

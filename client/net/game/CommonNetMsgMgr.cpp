@@ -2,7 +2,7 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/features/player/EquipDataMgr.h"
+#include "client/features/items/EquipDataMgr.h"
 #include "client/net/records/Equipment.h"
 
 namespace Orvex {

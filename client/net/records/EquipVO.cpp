@@ -2,6 +2,7 @@
 
 #include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
+#include "engine/core/Describe.h"
 
 namespace Orvex {
 
@@ -25,6 +26,14 @@ void EquipNewSuperVO::Pack(NetWriteBuffer& buffer) const {
 void EquipNewSuperVO::Uppack(NetReadBuffer& buffer) {
     id = buffer.ReadInt32();
     wash = buffer.ReadInt32();
+}
+
+void EquipSuperVO::Describe(engine::TypeBuilder<EquipSuperVO>& type) {
+    type.Property<&EquipSuperVO::uid>().Property<&EquipSuperVO::id>().Property<&EquipSuperVO::val>();
+}
+
+void EquipNewSuperVO::Describe(engine::TypeBuilder<EquipNewSuperVO>& type) {
+    type.Property<&EquipNewSuperVO::id>().Property<&EquipNewSuperVO::wash>();
 }
 
 }  // namespace Orvex

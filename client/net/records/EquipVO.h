@@ -2,6 +2,11 @@
 
 #include <cstdint>
 
+namespace engine {
+template <class T>
+class TypeBuilder;
+}
+
 namespace Orvex {
 
 class NetReadBuffer;
@@ -16,6 +21,7 @@ struct EquipSuperVO {
 
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
+    static void Describe(engine::TypeBuilder<EquipSuperVO>& type);
 };
 
 struct EquipNewSuperVO {
@@ -24,6 +30,7 @@ struct EquipNewSuperVO {
 
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
+    static void Describe(engine::TypeBuilder<EquipNewSuperVO>& type);
 };
 
 }  // namespace Orvex

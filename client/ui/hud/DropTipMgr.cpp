@@ -35,7 +35,11 @@ T Arg(UIEventParam key) {
     return UIEventMgr::GetArg(key).As<T>();
 }
 /// Scripts give points as tables.
-Vec3 Place(UIEventParam key) { return UIEventMgr::GetArg(key).AsScriptValue().As<Vec3>(); }
+Vec3 Place(UIEventParam key) {
+    const engine::Any place = UIEventMgr::GetArg(key);
+    const auto* point = place.As<Vec3*>();
+    return point ? *point : place.AsScriptValue().As<Vec3>();
+}
 
 /// The main panel's button to which things fly.
 engine::Node* BagButton() {

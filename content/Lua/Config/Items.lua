@@ -1,6 +1,6 @@
 -- What can be carried and worn. Qualities run from 0, common, to 4.
 t_item = {
-    [1] = {id = 1, name = 'Gold', quality = 0, icon = 'gold'},
+    [1] = {id = 1, name = 'Gold', quality = 0, icon = 'coin'},
     [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 5, shop = 1, hp = 80, cd = 6000,
               groupcd = 1},
     [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'potion', sell = 20, shop = 2, hp = 300, cd = 6000,
@@ -14,21 +14,49 @@ t_item = {
 -- What the shops sell.
 t_shop = {[1] = {id = 1, item = 1001, price = 10}, [2] = {id = 2, item = 1002, price = 45}}
 
--- `vmesh` and the job's number name the model.
+-- `vmesh` and the job's number name the model. `pos` is the slot where a piece is worn.
 t_equip = {
     [5101] = {id = 5101, name = 'Leather coat', quality = 0, pos = 2, job = 1, level = 1, def = 12, vmesh1 = 101},
     [5102] = {id = 5102, name = 'Hunting coat', quality = 0, pos = 2, job = 2, level = 1, def = 9, vmesh2 = 102},
     [5103] = {id = 5103, name = 'Linen robe', quality = 0, pos = 2, job = 3, level = 1, def = 7, vmesh3 = 103},
     [5104] = {id = 5104, name = 'Silk jacket', quality = 0, pos = 2, job = 4, level = 1, def = 8, vmesh4 = 104},
-    [5111] = {id = 5111, name = 'Plate armour', quality = 2, pos = 2, level = 8, def = 38, vmesh1 = 111, vmesh2 = 112,
-              vmesh3 = 113, vmesh4 = 114},
-    [5201] = {id = 5201, name = 'Iron sword', quality = 0, pos = 1, job = 1, level = 1, atk = 10, vmesh1 = 151},
-    [5202] = {id = 5202, name = 'Ash bow', quality = 0, pos = 1, job = 2, level = 1, atk = 12, vmesh2 = 152},
-    [5203] = {id = 5203, name = 'Oak staff', quality = 0, pos = 1, job = 3, level = 1, atk = 14, vmesh3 = 153},
-    [5204] = {id = 5204, name = 'Twin blades', quality = 0, pos = 1, job = 4, level = 1, atk = 11, vmesh4 = 154},
-    [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, pos = 1, job = 1, level = 10, atk = 46, vmesh1 = 155},
+    [5111] = {id = 5111, name = 'Plate armour', quality = 2, icon = 'plate', pos = 2, level = 8, def = 38, vmesh1 = 111,
+              vmesh2 = 112, vmesh3 = 113, vmesh4 = 114},
+    [5112] = {id = 5112, name = 'Quilted armour', quality = 1, icon = 'plate', pos = 2, level = 1, def = 16,
+              vmesh1 = 111, vmesh2 = 112, vmesh3 = 113, vmesh4 = 114},
+    [5201] = {id = 5201, name = 'Iron sword', quality = 0, pos = 0, job = 1, level = 1, atk = 10, vmesh1 = 151},
+    [5202] = {id = 5202, name = 'Ash bow', quality = 0, pos = 0, job = 2, level = 1, atk = 12, vmesh2 = 152},
+    [5203] = {id = 5203, name = 'Oak staff', quality = 0, pos = 0, job = 3, level = 1, atk = 14, vmesh3 = 153},
+    [5204] = {id = 5204, name = 'Twin blades', quality = 0, pos = 0, job = 4, level = 1, atk = 11, vmesh4 = 154},
+    [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, icon = 'fang', pos = 0, job = 1, level = 10, atk = 46,
+              vmesh1 = 155},
 }
 t_equipgroup = {}
+
+-- What lies on the ground: its icon, and how it falls.
+local falls = 'Effect/skill/remain/fx_diaoluo_'
+for _, item in pairs(t_item) do
+    item.main, item.sub = item.hp and 1 or 2, 1  -- used up, kept
+    item.repeats = 99                            -- in a slot
+    item.dmeshid = ('ItemIco:%s#%s%s'):format(item.icon, falls, item.id == 1 and 'jinbi' or 'baoxiang')
+end
+local icons = {[0] = 'sword', [2] = 'coat'}  -- by slot
+for _, equip in pairs(t_equip) do
+    equip.icon = equip.icon or icons[equip.pos]
+    equip.sell = 10 + 40 * equip.quality
+    equip.main, equip.sub = 5, equip.pos
+    equip.dmeshid = ('ItemIco:%s#%sbaoxiang'):format(equip.icon, falls)
+end
+
+-- What monsters leave behind for who kills them, besides gold: one of the items.
+t_loot = {
+    [10001] = {id = 10001, items = '1003'},
+    [10002] = {id = 10002, items = '1003,1003,1001'},
+    [10003] = {id = 10003, items = '1001,5112'},
+    [10004] = {id = 10004, items = '1002,1004,1005'},
+    [10005] = {id = 10005, items = '5111'},
+}
+
 t_equipstarup = {[1] = {id = 1, fashions_effectlv = 0}, [7] = {id = 7, fashions_effectlv = 1}}
 
 -- The slots beyond those that are open from the start; `autoTime` in minutes.

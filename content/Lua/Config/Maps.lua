@@ -68,6 +68,8 @@ t_audio = {
     [900009] = {id = 900009, fileName_0 = 'Sound/mount', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900010] = {id = 900010, fileName_0 = 'Sound/dismount', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900034] = {id = 900034, fileName_0 = 'Sound/morph', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
+    [900011] = {id = 900011, fileName_0 = 'Sound/equip', triggerRatio = 100, filesNum = 1, VolumeSize = 8000},
+    [900014] = {id = 900014, fileName_0 = 'Sound/coins', triggerRatio = 100, filesNum = 1, VolumeSize = 8000},
     [900003] = {id = 900003, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900028] = {id = 900028, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},

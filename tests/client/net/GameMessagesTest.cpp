@@ -1,7 +1,7 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/MoveMsgHub.h"
-#include "client/features/player/EquipDataMgr.h"
+#include "client/features/items/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/TeamData.h"
 #include "client/net/game/CommonNetMsgMgr.h"

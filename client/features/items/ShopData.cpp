@@ -1,4 +1,4 @@
-#include "client/features/player/ShopData.h"
+#include "client/features/items/ShopData.h"
 
 #include "engine/lua/Script.h"
 

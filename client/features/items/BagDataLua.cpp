@@ -1,4 +1,4 @@
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
 
 namespace Orvex {
 

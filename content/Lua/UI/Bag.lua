@@ -1,0 +1,148 @@
+-- What the role carries and wears. Injected: tabs, money, worn, jewels, model, power, slots, count, sort, expand, page,
+-- sell, use.
+local Data, bag = Orvex.BagData, ModelManager.BagDataModel
+local common, equipment = 0, 1                        -- bags
+local gear = 5                                        -- the `main` of what is worn
+local kinds = {function() return true end, function(row) return row.main == gear end,
+               function(row) return row.main ~= gear end}
+local fill, chooseTab, kind, chosen                   -- `chosen` is an item's uid
+
+local function RowOf(item) return t_item[item.ID] or t_equip[item.ID] end
+
+local Choose
+-- `item` is empty for an empty slot.
+local function ShowItem(slot, item)
+    local row = item.ID and RowOf(item)
+    Panel.Slot(slot, row and {icon = row.icon, quality = row.quality, count = item.Count > 1 and item.Count or nil,
+                              chosen = item.UID == chosen})
+    local clicks = slot:GetComponent('Button').onClick
+    clicks:RemoveAllListeners()
+    if row then clicks:AddListener(function() Choose(item) end) end
+end
+
+-- What the piece gives, and how much more that is than what is worn in its place.
+local function Figures(item, row)
+    if row.hp then return {{Common.GetDoc(10212), tostring(row.hp)}} end
+    local other = item.Bag == common and bag:GetItemInfo(equipment, row.pos)
+    local now, all = other and RowOf(other) or {}, {}
+    for _, figure in ipairs {{'atk', 1709}, {'def', 1710}} do
+        local value = row[figure[1]]
+        local more = value and other and value - (now[figure[1]] or 0) or 0
+        if value then
+            all[#all + 1] = {Common.GetDoc(figure[2]), tostring(value), more ~= 0 and ('%+d'):format(more)}
+        end
+    end
+    return all
+end
+
+local function ShowPage(item)
+    local row = item and RowOf(item)
+    for i = 1, page.node.childCount do page.node:GetChild(i - 1).object:SetActive(item ~= nil) end
+    sell:SetActive(item ~= nil and item.Bag == common and row.sell ~= nil)
+    use:SetActive(item ~= nil and (row.main == gear or row.hp ~= nil))
+    if not item then return end
+    Panel.Heading(page, 'Heading', row, row.name, row.level and Common.GetDoc(10037, tostring(row.level)) or '')
+    Panel.Figures(page, 'Figures', Figures(item, row))
+    Panel.Text(page, 'Price/Label', Panel.Number((row.sell or 0) * item.Count))
+    Panel.Text(use, 'Label', Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or 10211))
+end
+
+local function Show()
+    local size, taken, items = Data.Instance:GetBagInfo(common).Size, 0, {}
+    for pos = 0, size - 1 do
+        local item = bag:GetItemInfo(common, pos)
+        if item then taken = taken + 1 end
+        if kind == 1 or item and kinds[kind](RowOf(item)) then items[#items + 1] = item or {} end
+    end
+    fill(items)
+    for first, column in pairs {[0] = worn, [5] = jewels} do
+        local pieces = {}
+        for i = 1, 5 do pieces[i] = bag:GetItemInfo(equipment, first + i - 1) or {} end
+        Panel.Fill(column, pieces, ShowItem)
+    end
+    Panel.Text(count, 'Change', ('%d / %d'):format(taken, size))
+    local role = Orvex.PlayerData.Instance
+    Panel.Text(power, 'Change', Panel.Number(role.BaseAttr.Power))
+    Panel.Text(money, 'Gold/Label', Panel.Number(role.UnbindGold))
+    Panel.Text(money, 'Diamonds/Label', Panel.Number(role.UnbindMoney))
+    ShowPage(bag:GetItemInfoByUID(chosen))
+end
+
+function Choose(item)
+    chosen = item.UID
+    Show()
+end
+
+local function FreeSlot()
+    for pos = 0, Data.Instance:GetBagInfo(common).Size - 1 do
+        if not bag:GetItemInfo(common, pos) then return pos end
+    end
+end
+
+local function Use()
+    local item = bag:GetItemInfoByUID(chosen)
+    local row = RowOf(item)
+    if row.main ~= gear then return bag:SendUseItemRequest(common, item.Pos, 1, 0) end
+    if item.Bag == common then return Data.SendSwapItemRequest(common, item.Pos, equipment, row.pos) end
+    local pos = FreeSlot()
+    if not pos then return Common.ShowTips(Common.GetDoc(1602)) end
+    Data.SendSwapItemRequest(equipment, item.Pos, common, pos)
+end
+
+local function Expand()
+    local slots, price, size = 5, 0, Data.Instance:GetBagInfo(common).Size
+    for slot = size, size + slots - 1 do
+        local row = t_packetcost[slot - ConfigData.ItemConfig.BagInitSize + 1]
+        if not row then return Common.ShowTips(Common.GetDoc(10214)) end
+        price = price + row.cost
+    end
+    Common.ShowTipDlg(Common.GetDoc(10206), Common.GetDoc(10213, slots .. '&' .. price), function()
+        Data.Instance:SendExpandBagRequest(common, size + slots, 0)
+    end, nil, Common.GetDoc(2), Common.GetDoc(3))
+end
+
+-- In its present clothes, seen by a camera of its own as long as the panel is open.
+local stage, shown
+local function ShowModel()
+    local load, role = Orvex.CoreEntry.gResLoader, Orvex.PlayerData.Instance
+    local id = role:GetDressModelID()
+    if shown == id then return end
+    if stage then SceneObject.Destroy(stage) end
+    stage, shown = SceneObject.Instantiate(load:LoadResource('UI/Prefabs/ModelStage')), id
+    local body = t_model[id] or t_model[t_playerinfo[role.BaseAttr.Prof].model]
+    SceneObject.Instantiate(load:LoadResource(body.skl), stage.node:Find('Model'))
+    model:GetComponent('RawImage').texture = stage.node:Find('Camera').object:GetComponent('Camera').target
+end
+
+function Awake()
+    fill = Panel.List(slots, ShowItem, Common.GetDoc(10215))
+    chooseTab = Panel.Tabs(tabs, function(i)
+        kind = i
+        Show()
+    end)
+    Panel.Click(sort, nil, function() Data.SendPackItemRequest(common) end)
+    Panel.Click(expand, nil, Expand)
+    Panel.Click(sell, nil, function() Data.SendSellItemRequest(common, bag:GetItemInfoByUID(chosen).Pos) end)
+    Panel.Click(use, nil, Use)
+    for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'BAG_SIZE', 'PLAYER_POWER',
+                            'PLAYER_CURRENCY'} do
+        Panel.Hear(self, 'GE_' .. event, Show)
+    end
+    Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function() if stage then ShowModel() end end)
+    Panel.Hear(self, 'GE_BAG_USE_ITEM', function(used)
+        if used.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
+    end)
+    Panel.Hear(self, 'GE_CC_BAGCHANGEOVER', function(event)
+        if event.msgParameter.Result ~= 0 then Common.ShowTips(Common.GetDoc(10216)) end
+    end)
+end
+
+function OnShow()
+    chooseTab(kind or 1)
+    ShowModel()
+end
+
+function OnHide()
+    SceneObject.Destroy(stage)
+    stage, shown = nil, nil
+end
