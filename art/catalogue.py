@@ -45,8 +45,9 @@ def solid(radius, height):
     return {'type': 'CapsuleCollider', 'center': [0, height / 2, 0], 'radius': radius, 'height': height}
 
 
-def dressed(name, outfit, build, source, more=(), agent=None):
-    """A body that takes its clips from another model, and its simple form for crowded maps."""
+def dressed(name, outfit, build, source, more=(), agent=None, tag=None):
+    """A body that takes its clips from another model, and its simple form for crowded maps. The tag tells what a finger
+    has touched; NPCs get theirs by the game."""
     clips = [row[0] for row in (*people.CLIPS, *more)]
     player = {'type': 'ClipPlayer', 'clips': [f'Models/{source}:{clip}' for clip in clips], 'defaultClip': 'stand'}
     components = [player, ways(row[:2] for row in (*people.CLIPS, *more))]
@@ -55,9 +56,10 @@ def dressed(name, outfit, build, source, more=(), agent=None):
     if agent:
         components.append({'type': agent, 'enabled': False})
         # The game has layers of its own for the drawn parts of players, by which gates of the world know them.
-        parts = {'children': [{'name': 'body', 'components': [collider]}]}
+        parts = {'children': [{'name': 'body', 'tag': 'player', 'components': [collider]}]}
     else:
         components.append(collider)
+        parts = {'tag': tag} if tag else {}
     for suffix, fine in (('', True), ('_pvp', False)):
         yield f'Models/Meshes/{name}{suffix}.glb', walker(outfit, build, fine=fine)
         yield f'Models/{name}{suffix}.json', {
@@ -82,17 +84,19 @@ def bodies():
     for name, outfit in {'Villager': outfits.VILLAGER, **outfits.NPCS}.items():
         yield from dressed(name, outfit, PERSON, 'Hero')
     for name, outfit in outfits.MONSTERS.items():
-        yield from dressed(name, outfit, BRUTE, 'Monster', (people.WIND_UP, people.ROAR))
+        tag = 'boss' if name == 'Chieftain' else 'monster'
+        yield from dressed(name, outfit, BRUTE, 'Monster', (people.WIND_UP, people.ROAR), tag=tag)
     for name, beast in {'Horse': beasts.HORSE, **beasts.STEEDS, **beasts.KINDS}.items():
         yield f'Models/{name}.glb', pack(
             [*beast.nodes(), Node('body', mesh=beast.mesh(), bones=beast.bones())], beast.clips()
         )
         yield same(name)
     clips = [(clip.name, clip.times[-1]) for clip in beasts.KINDS['Wolf'].clips()]
-    for name in ('GreyWolf', 'DireWolf'):
+    for name, tag in {'GreyWolf': 'monster', 'DireWolf': 'boss'}.items():
         yield f'Models/{name}.json', {
             'name': name,
             'template': 'Models/Wolf',
+            'tag': tag,
             'components': [ways(clips), solid(0.4, 1.1)],
         }
         yield same(name)

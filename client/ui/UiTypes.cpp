@@ -1,6 +1,5 @@
 #include "client/ui/UiTypes.h"
 
-#include "client/ui/UIEventMgr.h"
 #include "client/ui/hud/CollectionInfo.h"
 #include "client/ui/hud/CommonProgress.h"
 #include "client/ui/hud/DropFly.h"
@@ -15,6 +14,14 @@
 #include "client/ui/hud/JumpMark.h"
 #include "client/ui/hud/NPCHeadMgr.h"
 #include "client/ui/hud/TalkTipPet.h"
+#include "client/ui/input/GamePadMgr.h"
+#include "client/ui/input/PointerWidgets.h"
+#include "client/ui/input/SkillButtonImpl.h"
+#include "client/ui/input/SkillUIParentImpl.h"
+#include "client/ui/input/TouchMgr.h"
+#include "client/ui/input/UIEventListener.h"
+#include "client/ui/input/UIEventMgr.h"
+#include "client/ui/input/UIGamePad.h"
 #include "client/ui/lua/LuaBehaviour.h"
 #include "client/ui/lua/LuaEnter.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -61,6 +68,9 @@ void RegisterUiTypes() {
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
                           TransformAnimation, UIDllUpdate, UIEventMgr, UIFPS, UILuaInit, UISortingOrder, UIUpdate,
                           UIUpdateTip>();
+    // How the player steers.
+    engine::RegisterTypes<GamePadMgr, LevelUpGuildTouch, SkillButtonImpl, SkillUIParentImpl, TouchMgr, UIClickSound,
+                          UIEventElement, UIEventListener, UIEventParam, UIGamePad, UIPolygonElement>();
     // The widgets that panels are made of.
     engine::RegisterTypes<ButtonRule, ChapterMono, ChatInput, FpsCaculate, NumGetString, NumberScroll,
                           NumberScrollPower, OnButtonPressed, ReuseTable, RichLable, ScreenInstance, ScreenMatchSize,

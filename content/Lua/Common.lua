@@ -37,10 +37,19 @@ end
 
 function Common.ShowTipSinginDlg(title, text, onOk) Common.ShowTipDlg(title, text, onOk, nil, Common.GetDoc(2), '') end
 
--- `time` in milliseconds.
+-- How far the player is with what it gathers, `time` in milliseconds. `onDone` is called, too, when it breaks off.
 function Common.ShowSliderProgress(title, time, onDone)
-    Common.ShowTips(title)
-    Tween.Wait(time / 1000):OnDone(onDone or function() end)
+    local bar = SceneObject.Instantiate(Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/Progress'))
+    Panel.Text(bar, 'View/Title', title)
+    Panel.Part(bar, 'View'):GetComponent('Orvex.CommonProgress'):SetInfo(time)
+    local gathering, left = 16, time / 1000
+    local function Look()
+        left = left - 0.1
+        if left > 0 and Orvex.NPCTools.PlayerState == gathering then return Tween.Wait(0.1):OnDone(Look) end
+        SceneObject.Destroy(bar)
+        if onDone then onDone() end
+    end
+    Tween.Wait(0.1):OnDone(Look)
 end
 
 function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end

@@ -7,6 +7,13 @@ local function Raise(event, fields)
     core.gEventMgr:TriggerEvent(event, parameter)
 end
 
+-- In a map the player fights and steers.
+core.gEventMgr:AddListener(events.GE_AFTER_LOADSCENE, function()
+    core.enterFight()
+    core.gJoystickMgr.IsShow = true -- who has just been made hears no event yet
+    Raise(events.GE_JOYSTICK_STATE, {intParameter = 0, intParameter1 = 1})
+end, false)
+
 local function MarkCamps()
     for id, row in ipairs(t_campmark) do
         if row.map == Orvex.MapMgr.Instance.EnterMapId and not core.gEntityMgr:GetCampByServerID(id) then

@@ -20,7 +20,7 @@ end
 local main = panels:GetPanel('UIMain').object
 Panel.Part(main, 'Travel'):SetActive(false)
 local still = {}
-for i, name in ipairs {'Stick', 'TaskAndTeam', 'ChatInfo', 'SkillUIParent', 'RightBar', 'ActivityBar', 'Map',
+for i, name in ipairs {'TaskAndTeam', 'ChatInfo', 'ActivityBar', 'Map',
                        'PageRechargeEntry'} do
     still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
     still[i].name = name

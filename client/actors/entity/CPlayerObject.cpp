@@ -17,6 +17,7 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/SkillData.h"
+#include "client/ui/input/GamePadMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -101,6 +102,10 @@ void CPlayerObject::RecycleObj() {
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {
     m_bAutoMove = !isMainPlayer;
     if (m_ActorType != AT_LOCAL_PLAYER) return;
+    if (auto stick = CoreEntry::gJoystickMgr(); stick && isMainPlayer) {
+        stick->SetMoveCallbackFunc({this, [this](Vec3 dir) { PlayerMoveToDir(dir); }});
+        stick->SetStopCallbackFunc({this, [this] { PlayerStopMove(); }});
+    }
     InitAutoMove();
     m_audioSource->volume = m_audioSourceBody->volume = isMainPlayer ? 1 : 0.4f;
 }

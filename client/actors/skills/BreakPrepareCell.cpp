@@ -9,7 +9,7 @@
 #include "client/config/SkillDisplayData.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 
 namespace Orvex {
 

@@ -12,7 +12,8 @@
 #include "client/net/game/Hear.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/records/Scene.h"
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/GamePadMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
 #include "client/world/sound/SoundMgr.h"
@@ -250,7 +251,9 @@ void DropMgr::FindFlyTargets() {
 }
 
 engine::Node* DropMgr::PickFlyTarget() const {
-    return m_PickFlyTransform ? m_PickFlyTransform.Get() : m_BagTransform.Get();
+    auto stick = CoreEntry::gJoystickMgr();
+    const auto& target = stick && stick->IsShow ? m_PickFlyTransform : m_BagTransform;
+    return target ? target.Get() : m_PickFlyTransform.Get();
 }
 
 void DropMgr::Describe(engine::TypeBuilder<DropMgr>& type) {

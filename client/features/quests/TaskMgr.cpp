@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
+#include "client/actors/MainPlayer.h"
+#include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/spawn/MoveMsgHub.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/config/MapDataConfig.h"
@@ -15,6 +20,7 @@
 #include "client/net/records/Quests.h"
 #include "client/net/records/Scene.h"
 #include "client/ui/panels/UITips.h"
+#include "client/world/MapMgr.h"
 
 namespace Orvex {
 
@@ -93,6 +99,22 @@ int32_t TaskMgr::CheckNpcWithTaskId(int32_t npcId, int32_t state) const {
     for (auto& [id, quest] : questList)
         if (quest->state == state && EndsWith(id, npcId)) return id;
     return 0;
+}
+
+void TaskMgr::MoveToPos(engine::Vec3 end, int32_t mapId) {
+    CPlayerObject* player = MainPlayer();
+    if (!player) return;
+    if (MoveMsgHub::bFly) return player->StopMove(true);
+    if (end == engine::Vec3(0)) return LogMgr::LogError("坐标为空");
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    player->StopMove(true);
+    const engine::Vec3 beside = AutoPathFindMgr::GetNearPoint(player->GetPosition(), end, 1);
+    CrossScenePathFinder::Instance().StartPathFinder(mapId ? mapId : MapMgr::Instance().EnterMapId, beside, true);
+    player->ReqRideHorse();
+}
+
+void TaskMgr::PlayCollectAnimation() {
+    if (CPlayerObject* player = MainPlayer()) player->RequestChangeState(AS_COLLECT);
 }
 
 void TaskMgr::OnDungeonActivyChange(int32_t resetNum) {

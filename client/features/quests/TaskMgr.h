@@ -54,6 +54,11 @@ public:
     int32_t curTaskMainId = 0;                                                     // the main quest's row
     std::map<int32_t, std::shared_ptr<MsgData_sDailyActivyItem>> dailyActivyList;  // shown among the missions
 
+    /// To a place beside that one; map 0 is the current one. Whoever waits to be put elsewhere only stops.
+    static void MoveToPos(engine::Vec3 end, int32_t mapId);
+    /// The player bends down for what it gathers.
+    static void PlayCollectAnimation();
+
     engine::Vec3 goPos{0};  // where the running task leads
     int32_t goMapId = 0;    // on that map; 0: the current one
 

@@ -3,7 +3,7 @@
 #include "client/assets/bundle/AtlasManager.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 #include "engine/text/Format.h"

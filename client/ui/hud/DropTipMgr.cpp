@@ -4,7 +4,7 @@
 
 #include "client/net/game/Hear.h"
 #include "client/ui/OverScene.h"
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/tween/Tween.h"

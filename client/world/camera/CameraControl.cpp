@@ -4,6 +4,7 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/ui/input/GamePadMgr.h"
 #include "client/world/camera/CameraMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/input/Input.h"
@@ -12,6 +13,16 @@ namespace Orvex {
 
 using engine::Touch;
 using engine::TouchPhase;
+
+namespace {
+
+/// The finger steers the player, and is nothing to the view.
+bool HoldsStick(const Touch& touch) {
+    auto stick = CoreEntry::gJoystickMgr();
+    return stick && touch.finger == stick->FingerID();
+}
+
+}  // namespace
 
 void CameraControl::OnPointDown(const engine::PointerEvent& data) {
     m_CheckClick = true;
@@ -44,6 +55,7 @@ void CameraControl::FrameStep() {
 }
 
 void CameraControl::OneTouch(const Touch& touch) {
+    if (HoldsStick(touch)) return;
     if (touch.phase == TouchPhase::Began) {
         m_CheckClick = true;
         m_TouchPosition = touch.position;
@@ -55,6 +67,8 @@ void CameraControl::OneTouch(const Touch& touch) {
 }
 
 void CameraControl::TwoTouches(const Touch& first, const Touch& second) {
+    if (HoldsStick(first)) return OneTouch(second);
+    if (HoldsStick(second)) return OneTouch(first);
     float distance = glm::distance(first.position, second.position);
     // Fingers that move together zoom nothing.
     if (m_OldDistance > 0) {

@@ -24,6 +24,7 @@ t_npc = {
     [20004] = {id = 20004, name = 'Merchant Qiu', look = 304, scale = 1, title = 'Merchant'},
     [20005] = {id = 20005, name = 'Watchman Tao', look = 305, scale = 1, title = 'Watchman'},
 }
+for _, npc in pairs(t_npc) do npc.open_dialog = 1 end -- a tap begins a talk
 
 t_collection = {
     [30001] = {id = 30001, name = 'Moonleaf', modelId = 402, scale = 1, distance = 2, cast_time = 2000,
@@ -31,6 +32,7 @@ t_collection = {
     [30002] = {id = 30002, name = 'Blue crystal', modelId = 403, scale = 1, distance = 2, cast_time = 3000,
                tips = 'Breaking it loose ...'},
 }
+for _, thing in pairs(t_collection) do thing.click = 1 end -- a tap gathers it
 -- `faction_limit` 4: it shows itself two seconds after its warning.
 t_trap = {
     [60001] = {id = 60001, name = 'Spikes', model = 'Models/Trap', caster = 'Models/Trap', faction_limit = '0'},

@@ -35,6 +35,10 @@ t_MainPanelUI = {
             enumLayerType = 3, AnimationType = 1},
     [18] = {id = 18, panelName = 'UIRule', type = 2, prefabPath = 'UI/Prefabs/Common/UIRule', enumLayerType = 3,
             AnimationType = 1},
+    [19] = {id = 19, panelName = 'UIGamePad', type = 2, ignoreguide = true, prefabPath = 'UI/Prefabs/UIGamePad',
+            enumLayerType = 9, subTypeLayer = 1},
+    [20] = {id = 20, panelName = 'UISkillOpenTips', type = 2, prefabPath = 'UI/Prefabs/UISkillOpenTips',
+            enumLayerType = 3},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
 }
 

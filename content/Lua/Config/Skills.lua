@@ -144,7 +144,7 @@ t_skillaction = {
 t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
-for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 3, 4, 5, 6, 7} do
+for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8} do
     t_skillgroup[group] = {id = group, bindSkillButtonID = button}
 end
 for _, skill in pairs(t_skill) do skill.priority = skill.subtype end

@@ -6,7 +6,7 @@ return {
     -- Counts of ten thousands and of hundred millions.
     [4] = '{0}0 k',
     [5] = '{0}00 m',
-    [127] = 'From level {0}',
+    [127] = 'Lv {0}',
     [1101] = 'Your account was used somewhere else. Please log in again.',
     [1102] = 'The connection to the server is lost. Reason: ',
     [1103] = 'The server could not find your role any more. Please log in again.',
@@ -57,7 +57,8 @@ return {
     [1409] = '<color=#{2}>{0} · {1}</color>',
     [1414] = 'You have fallen',
     [1415] = 'You rise again in {0} s.',
-    [1502] = 'You can\'t do that here.',
+    [1502] = 'Your partner is still gathering strength.',
+    [1517] = '{0} is no place for your partner.',
     [1518] = 'No companion can help you at the moment.',
     [1602] = 'Your bag is full.',
     [1603] = 'Your bag has {0} more slots.',
@@ -150,4 +151,9 @@ return {
     [10214] = 'Your bag can\'t grow any more.',
     [10215] = 'Nothing here',
     [10216] = 'That doesn\'t fit there.',
+    [10150] = 'New skill: {0}',
+    [10151] = 'You can learn another skill.',
+    [10152] = 'Ride',
+    [10153] = 'Auto',
+    [21119] = 'This belongs to your own guild.',
 }

@@ -14,6 +14,7 @@ function OnShow()
         local script = part and part:GetEnvTable()
         if script and script.OnShow then script.OnShow() end
     end
+    Orvex.MainPanelMgr.Instance:ShowDialog('UIGamePad') -- the stick, which other panels close
 end
 
 function Update() Orvex.MainPanelMgr.Instance:UpdateMainPlayerPos() end

@@ -11,7 +11,7 @@
 #include "client/actors/states/StateParameter.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/SkillDisplayData.h"
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/camera/ICameraBase.h"
 #include "engine/render/Camera.h"

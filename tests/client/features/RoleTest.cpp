@@ -65,8 +65,9 @@ protected:
         RoleData::Instance().RegisterNetMsg();
         PlayerData::Instance().RegisterNetMsg();
         // Straight into the world, as there is no interface for the bar on the way.
-        LuaMgr::DoString("function Login.Enter(role) Login.role, Orvex.RoleMgr.Instance.RoleID = role, role.id "
-                         "Orvex.RoleMgr.Instance:EnterGame() end");
+        LuaMgr::DoString(
+            "function Login.Enter(role) Login.role, Orvex.RoleMgr.Instance.RoleID = role, role.id "
+            "Orvex.RoleMgr.Instance:EnterGame() end");
     }
 
     /// With a new role of that name.

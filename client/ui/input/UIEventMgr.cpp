@@ -1,4 +1,4 @@
-#include "client/ui/UIEventMgr.h"
+#include "client/ui/input/UIEventMgr.h"
 
 #include <algorithm>
 
@@ -44,7 +44,9 @@ void UIEventMgr::Describe(engine::TypeBuilder<UIEventMgr>& type) {
     type.Method<&UIEventMgr::RegisterEvent>()
         .Method<&UIEventMgr::UnRegisterEvent>()
         .Method<&UIEventMgr::SendEvent>()
-        .Method<&UIEventMgr::GetArg>();
+        .Method<&UIEventMgr::SetArg>()
+        .Method<&UIEventMgr::GetArg>()
+        .Property<&UIEventMgr::sEvent>();
 }
 
 }  // namespace Orvex

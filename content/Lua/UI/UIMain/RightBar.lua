@@ -1,0 +1,29 @@
+-- Mount, auto-fight and bag. Injected: ride, auto, bag.
+local fights = Orvex.CoreEntry.gAutoAIMgr
+local rides = Orvex.PlayerData.Instance.RideData
+
+local function Switch(button, isOn)
+    Panel.Icon(button, nil, isOn and 'Common:panelOn' or 'Common:panel')
+    for _, part in ipairs {{'Icon', 'Image'}, {'Label', 'Text'}} do
+        Panel.Part(button, part[1]):GetComponent(part[2]).color = Palette.Find(isOn and 'accent' or 'text')
+    end
+end
+
+local function ShowAuto() Switch(auto, fights.AutoFight) end
+local function ShowRide()
+    Switch(ride, rides.RideState == 1)
+    ride:SetActive(rides.RideID > 0)
+end
+
+function Awake()
+    Panel.Hear(self, 'GE_AUTO_FIGHT', ShowAuto)
+    for _, event in ipairs {'GE_RIDE_INFO', 'GE_RIDE_STAGE_CHANGE', 'GE_RIDE_CHANGE_RIDE'} do Panel.Hear(self, event, ShowRide) end
+    Panel.Click(auto, nil, function() fights.AutoFight = not fights.AutoFight end)
+    Panel.Click(ride, nil, function() rides:SendChangeRideStateRequest(rides.RideState == 1 and 0 or 1) end)
+    Panel.Click(bag, nil, function() Panel.Open('UIBag') end)
+end
+
+function OnShow()
+    ShowAuto()
+    ShowRide()
+end
