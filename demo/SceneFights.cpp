@@ -47,19 +47,23 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     if (being->life == 0) {
         const int exp = m_book.OfMonster(being->config).exp;
         by.Earn(exp, exp / 4);
+        onGain(by, being->config);
         return Die(*being, by.role, skill.id);
     }
     if (!being->foe) being->foe = by.role, being->rest = 0;
     if (skill.buff) GiveBuff(target, by.role, skill);
     const double away = Distance(*being, by.view);
     if (skill.push == 0 || away == 0) return;
+    const double x = being->x + (being->x - by.view.x) / away * skill.push;
+    const double z = being->z + (being->z - by.view.z) / away * skill.push;
+    if (!IsOpen(being->map, x, z)) return;
     MsgData_sKnockBack push;
     push.CasterID = by.role;
     push.TargetID = target;
     push.MotionSpeed = 10;
     push.MotionTime = 300;
-    push.PosX = being->x += (being->x - by.view.x) / away * skill.push;
-    push.PosY = being->z += (being->z - by.view.z) / away * skill.push;
+    push.PosX = being->x = x;
+    push.PosY = being->z = z;
     being->toX = being->toZ = 0;
     Tell(*being, NetMsgDef::S_KNOCKBACK, push);
 }

@@ -39,7 +39,10 @@ void SceneWorld::LiveAsThing(Being& being) {
     if (being.gatherer == 0) return;
     MsgData_sStructDefResult reply;
     reply.cID = being.id;
-    if (GameLink* link = LinkOf(being.gatherer)) link->Send(NetMsgDef::S_TriggerObject_Result, reply);
+    if (GameLink* link = LinkOf(being.gatherer)) {
+        link->Send(NetMsgDef::S_TriggerObject_Result, reply);
+        onGain(*link, being.config);
+    }
     being.gatherer = 0;
     being.isHere = false;
     being.rest = regrowTime;

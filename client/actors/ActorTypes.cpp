@@ -48,6 +48,7 @@
 #include "client/actors/spawn/CTrapObject.h"
 #include "client/actors/spawn/DoorObjectMgr.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/spawn/MonsterLoaderMgr.h"
 #include "client/actors/spawn/PlacementMarkers.h"
 #include "client/actors/spawn/SpawnMarkers.h"
 #include "client/actors/spawn/StatusObject.h"
@@ -63,8 +64,8 @@ namespace Orvex {
 void RegisterActorTypes() {
     engine::RegisterTypes<ActorAgent, AutoFightAI::Settings, AutoFightAIMgr, GPAgent, PetAgent, PlayerAgent>();
     engine::RegisterTypes<ActorMsgMgr, CCampObject, CCollectionObject, CDoorObject, CElevatorObject, CPortalObject,
-                          CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterMapArea, PointMapArea, SpawnWave,
-                          SpawnZone, StatusObject, TargetPlayerSpawnPoint>();
+                          CTrapObject, DoorObjectMgr, MonsterItem, MonsterLoad, MonsterLoaderMgr, MonsterMapArea,
+                          PointMapArea, SpawnWave, SpawnZone, StatusObject, TargetPlayerSpawnPoint>();
     engine::RegisterTypes<CampType, DoorActionType, DoorState, DoorTrigType, ObjBelongType>();
     engine::RegisterTypes<ActorLoader, ActorObjectMgr, AnimationCurveData, AutoPathFindMgr, BuffMgr, Bullet,
                           CMonsterObject, CNpcObject, CollideDamageCell, COtherPlayer, CPetObject, CPlayerObject,

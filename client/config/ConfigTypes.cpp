@@ -5,6 +5,8 @@
 
 namespace Orvex {
 
-void RegisterConfigTypes() { engine::RegisterTypes<LocalizeDocument, GameDBMgr>(); }
+void RegisterConfigTypes() {
+    engine::RegisterTypes<EntityConfigType, GameDBMgr, LocalizeDocument, SceneEntityConfig>();
+}
 
 }  // namespace Orvex

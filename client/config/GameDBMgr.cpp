@@ -5,6 +5,8 @@
 #include "client/config/CustomXML.h"
 #include "client/config/SkillDisplayReader.h"
 #include "client/config/XmlValues.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/core/LogMgr.h"
 #include "engine/core/World.h"
 #include "engine/math/Random.h"
@@ -30,7 +32,7 @@ engine::Routine GameDBMgr::loadFiles(float timeScal) {
         "------------------------------------加载XML    "
         "开始-------------------------------------------------------------------------------timeScal:{0}",
         timeScal);
-    engine::World::Current().time.scale = 1;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
     auto start = std::chrono::steady_clock::now();
     m_Instance = this;
     m_SkillClassDisplayDescMap.clear();

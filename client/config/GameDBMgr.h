@@ -44,6 +44,8 @@ public:
 
     const std::vector<SceneEntitySet>* GetEnityConfigInfo(int mapID);
     const SceneEntitySet* GetPortalConfigInfo(int mapID);
+    /// What of that kind stands in the map.
+    std::vector<SceneEntityConfig> GetEntities(int mapID, EntityConfigType type);
     std::vector<SpawnMonster> GetSpawnMonsterInfo(int mapID);
 
     // Spawn points and route of the map that was loaded last.
@@ -71,6 +73,7 @@ public:
     std::unordered_map<int, MapZoneDesc> m_mapZoneMap;  // by map
 
     void OnCreated() override { loadDatas(0); }
+    static void Describe(engine::TypeBuilder<GameDBMgr>& type);
 
 private:
     using Rows = std::vector<engine::XmlNode>;

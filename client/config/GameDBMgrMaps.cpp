@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <stdexcept>
 
 #include "client/assets/bundle/ABMgr.h"
@@ -7,6 +8,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "engine/core/Describe.h"
 
 /// What stands in the maps.
 namespace Orvex {
@@ -156,6 +158,13 @@ const SceneEntitySet* GameDBMgr::GetPortalConfigInfo(int mapID) {
     return &(m_PortalConfigMap[mapID] = std::move(portals));
 }
 
+std::vector<SceneEntityConfig> GameDBMgr::GetEntities(int mapID, EntityConfigType type) {
+    const std::vector<SceneEntitySet>* sets = GetEnityConfigInfo(mapID);
+    if (!sets) return {};
+    auto found = std::ranges::find(*sets, type, &SceneEntitySet::type);
+    return found == sets->end() ? std::vector<SceneEntityConfig>() : found->entityList;
+}
+
 std::vector<SpawnMonster> GameDBMgr::GetSpawnMonsterInfo(int mapID) {
     if (auto known = m_spawnMonsterMap.find(mapID); known != m_spawnMonsterMap.end()) return known->second;
     std::string path = PathOf(mapID);
@@ -258,5 +267,10 @@ int GameDBMgr::GetDoorIDOfZoneByPos(int iMapID, float pos_x, float pos_y, float 
     const OneZoneData* zone = GetAimPosZoneData(iMapID, pos_x, pos_y, pos_z);
     return zone ? zone->doorID : -1;
 }
+
+void SceneEntityConfig::Describe(engine::TypeBuilder<SceneEntityConfig>& type) {
+    type.Field<&SceneEntityConfig::configID>().Field<&SceneEntityConfig::position>();
+}
+void GameDBMgr::Describe(engine::TypeBuilder<GameDBMgr>& type) { type.Method<&GameDBMgr::GetEntities>(); }
 
 }  // namespace Orvex

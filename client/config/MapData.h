@@ -5,6 +5,11 @@
 #include "engine/io/Bytes.h"
 #include "engine/math/Math.h"
 
+namespace engine {
+template <class T>
+class TypeBuilder;
+}
+
 /// What the map documents tell.
 namespace Orvex {
 
@@ -15,6 +20,8 @@ struct SceneEntityConfig {
     engine::Vec3 position{0};
     int index = 0;
     std::vector<int> neighbours;  // of path points
+
+    static void Describe(engine::TypeBuilder<SceneEntityConfig>& type);
 };
 
 /// Placed entities of one kind.
@@ -42,6 +49,15 @@ struct SpawnMonster {
     std::string strAssertPath;
     bool enable = false;
     std::string strEnterAction;
+};
+
+/// When a wave of monsters comes.
+struct WaveTriggerDesc {
+    int mapID = 0, zoneID = 0, waveSeq = 0;
+    float turbulenceTime = 0;
+    int trigType = 0, loopType = 0, loopMonsterID = 0;
+    float loopMonsterIntervalTime = 0, loopTimeRange = 0;
+    float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;  // of its trigger
 };
 
 /// A rectangle of a map, seen from above, behind a door.

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/core/ModuleMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -113,7 +114,7 @@ bool CoreEntry::SwitchFight(bool on) {
 void CoreEntry::leaveFight() {
     if (!SwitchFight(false)) return;
     m_bInitUI = false;
-    engine::World::Current().time.scale = 1;
+    gTimeMgr()->GlobalScale = 1;
 }
 
 void CoreEntry::SetFrameRate(int rate) { engine::Application::SetTargetFrameRate(rate); }

@@ -11,6 +11,7 @@ class Camera;
 
 namespace Orvex {
 
+class MonsterLoaderMgr;
 class SoundClipMgr;
 
 #define MANAGER(accessor, type, fill) class type;
@@ -39,6 +40,7 @@ public:
     static engine::Ref<engine::Component> Helper() { return Manager(Slot::gTimeMgr); }
     static engine::SceneObject& CoreRootObj();
     static SoundClipMgr& SoundEffectMgr();
+    static MonsterLoaderMgr& gMonsterPoolMgr();
 
     /// Creates the managers that everything else needs; runs when the component is created.
     void Init() override;

@@ -4,6 +4,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/CurrencyType.h"
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/core/LogMgr.h"
 #include "client/core/MainHandler.h"
 #include "client/core/MonoHelper.h"
@@ -15,7 +16,8 @@ namespace Orvex {
 
 void RegisterCoreTypes() {
     engine::RegisterTypes<ArborSystem, BaseTool, CommonTools, CoreEntry, CurrencyType, EventMgr, EventNode,
-                          EventParameter, GameEventNames, LogMgr, LogMgr::LogRecord, MainHandler, MonoHelper, UiUtil>();
+                          EventParameter, GameEventNames, GameTimeMgr, LogMgr, LogMgr::LogRecord, MainHandler,
+                          MonoHelper, UiUtil>();
 }
 
 }  // namespace Orvex

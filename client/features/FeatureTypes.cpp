@@ -12,6 +12,7 @@
 #include "client/features/player/RoleMgr.h"
 #include "client/features/player/SkillData.h"
 #include "client/features/player/TitleMgr.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/features/social/ChatData.h"
 
@@ -20,6 +21,7 @@ namespace Orvex {
 void RegisterFeatureTypes() {
     engine::RegisterTypes<ChatData, OtherPlayerData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
     engine::RegisterTypes<AttrDanType, OtherPlayerInfoType, PKModeType, PKStateType, RideEquipPos, TitleEnum>();
+    engine::RegisterTypes<DailyActivyTaskData, OtherTaskData, OtherTaskType, TaskMgr, TaskMgr::TaskEnum>();
     engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,
                           EquipSuperVO, EquipTipInfo, ItemInfo, PlayerEquipPos>();
 }

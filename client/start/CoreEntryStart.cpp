@@ -2,6 +2,7 @@
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/FubenMsgMgr.h"
 #include "client/net/game/NetReconnect.h"
@@ -42,7 +43,7 @@ void CoreEntry::enterFight() {
     if (auto fights = gAutoAIMgr()) fights->SetAutoFight(false);
     FubenMsgMgr::bLoadFirstUI = true;
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
-    engine::World::Current().time.scale = 1;
+    gTimeMgr()->GlobalScale = 1;
 }
 
 void CoreEntry::RecordMainCameraObject() {

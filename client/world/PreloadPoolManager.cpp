@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/spawn/MonsterLoaderMgr.h"
 #include "client/actors/states/TranformMgr.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
@@ -92,7 +93,7 @@ void PreloadPoolManager::initObjectPool() {
     initSkillPool();
     for (const char* effect : commonEffects) WarmEffect(effect);
     if (auto morphs = CoreEntry::gMorphMgr()) morphs->PreLoad();
-    if (Sources.monsters) Sources.monsters();
+    CoreEntry::gMonsterPoolMgr().InitMonterPool();
 }
 
 void PreloadPoolManager::LoadAhead(int mapID) {

@@ -21,7 +21,6 @@ struct PreloadSources {
     std::function<int()> transferLevel;
     /// Loads all that the skill shows into the object, a copy of "Skill/SkillBase", and ends the skill at once.
     std::function<void(engine::SceneObject& skillBase, int skillID, int transferLv)> warmSkill;
-    std::function<void()> monsters;
 };
 
 /// A pool for each model that a map is known to need, so that none is loaded while the map is being played. Starts over

@@ -2,6 +2,7 @@
 
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "client/world/SceneMgr.h"
@@ -30,7 +31,7 @@ void ScenLoadMgr::OnEnabled() {
     CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH, EventFunction::Of<&ScenLoadMgr::OnLoadSceneFinish>(this),
                                         true);
     CoreEntry::SetbLoadSceneComplete(false);
-    engine::World::Current().time.scale = 1;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel());
 }
 

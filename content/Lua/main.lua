@@ -9,6 +9,7 @@ for _, name in ipairs {
     'Revival',
     'Login',
     'Travel',
+    'Quests',
     'Transform',
     'Places',
     'Tour',

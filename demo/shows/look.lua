@@ -18,21 +18,12 @@ end
 
 -- The parts of the main screen that have no work yet.
 local main = panels:GetPanel('UIMain').object
-Panel.Part(main, 'Travel'):SetActive(false)
 local still = {}
-for i, name in ipairs {'TaskAndTeam', 'ChatInfo', 'ActivityBar', 'Map',
-                       'PageRechargeEntry'} do
+for i, name in ipairs {'ChatInfo', 'ActivityBar', 'PageRechargeEntry'} do
     still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
     still[i].name = name
 end
 main.node:Find('FunctionBar'):SetAsLastSibling()
-Panel.Fill(Panel.Part(main, 'TaskAndTeam/Rows/Content'), {
-    {'Wolves at the fence', 'Grey wolf ' .. Panel.Coloured('3 / 5', 'accent')},
-    {'Moonleaf for the smith', 'Moonleaf ' .. Panel.Coloured('1 / 3', 'accent')},
-}, function(row, quest)
-    Panel.Text(row, 'Label', quest[1])
-    Panel.Text(row, 'Note', quest[2])
-end)
 Panel.Text(main, 'ChatInfo/Lines', table.concat({
     Panel.Coloured('World', 'experience') .. ' Mira: Any healer?', Panel.Coloured('Team', 'better') .. ' Tarek: Coming!',
     Panel.Coloured('Loot', 'soft') .. ' Wolf tooth x2',
@@ -46,7 +37,6 @@ Show.Tap('UIMain', 'FunctionBar/Menu')
 Picture('menu')
 Show.Tap('UIMain', 'FunctionBar/Menu')
 for _, part in ipairs(still) do SceneObject.Destroy(part) end
-Panel.Part(main, 'Travel'):SetActive(true)
 
 panels:Open('UIBag')
 Picture('bag')

@@ -17,7 +17,9 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/SkillData.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/ui/input/GamePadMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -28,7 +30,33 @@ namespace Orvex {
 
 namespace {
 
-constexpr GameEvent heard[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_PLAYER_LV, GE_LOADSCENE_FINISH};
+constexpr GameEvent heard[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_PLAYER_LV, GE_LOADSCENE_FINISH,
+                               GE_CC_TaskUpdate};
+
+/// Says over the main screen that a quest is complete.
+void OnTaskFinish() {
+    constexpr const char* path = "Effect/ui/uf_wanchengrenwu";
+    constexpr const char* name = "TaskFinish";
+    constexpr const char* hide = "HideTaskEffect";
+    auto panels = MainPanelMgr::Instance();
+    PanelBase* screen = panels ? panels->GetLoadedPanel("UIMain") : nullptr;
+    if (!screen) return;
+    engine::Node* found = screen->GetNode().FindChild(name);
+    if (!found) {
+        auto original = CoreEntry::gResLoader()->LoadResource(path);
+        if (!original) return;
+        engine::SceneObject& made = engine::Instantiate(original->Root(), &screen->GetNode());
+        made.SetName(name);
+        made.SetLayerOfTree(screen->Owner().layer);
+        found = &made.GetNode();
+        found->SetLocalPosition({0, 200, 0});
+    }
+    found->Owner().SetActive(true);
+    screen->CancelCalls(hide);
+    screen->CallLater(hide, 1.5f, [effect = engine::Ref<engine::SceneObject>(found->Owner())] {
+        if (effect) effect->SetActive(false);
+    });
+}
 
 }  // namespace
 
@@ -187,6 +215,9 @@ void CPlayerObject::EventFunction(GameEvent ge, EventParameter* parameter) {
             break;
         case GE_PLAYER_LV:
             OnLevelUp();
+            break;
+        case GE_CC_TaskUpdate:
+            if (parameter && parameter->intParameter == static_cast<int32_t>(TaskMgr::TaskEnum::finish)) OnTaskFinish();
             break;
         default:
             ShowEnterEfx();

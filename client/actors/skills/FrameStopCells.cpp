@@ -2,18 +2,21 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/config/SkillDisplayData.h"
+#include "client/core/CoreEntry.h"
+#include "client/core/GameTimeMgr.h"
 #include "engine/core/World.h"
 
 namespace Orvex {
 
 bool TimeScaleTool::SetValue(float value) {
     if (m_isBeSet) return false;
-    engine::World::Current().time.scale = value;
+    CoreEntry::gTimeMgr()->SetTimeScale(value);
     return m_isBeSet = true;
 }
 
 void TimeScaleTool::ResetValue() {
-    engine::World::Current().time.scale = 1;
+    // None any more when the last skill ends with the game.
+    if (auto time = CoreEntry::gTimeMgr()) time->SetTimeScale(1);
     m_isBeSet = false;
 }
 

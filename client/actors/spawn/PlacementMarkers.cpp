@@ -14,6 +14,12 @@ namespace Orvex {
 using engine::SceneObject;
 using engine::Vec3;
 
+std::string MonsterExcelData::GetMonterTypeStrName(int tt) {
+    constexpr const char* names[] = {"",     "Monster", "NPC", "Thing to collect", "Portal", "Special", "Birth place",
+                                     "Area", "Point"};
+    return tt > 0 && tt < static_cast<int>(std::size(names)) ? names[tt] : "";
+}
+
 void MonsterMapArea::SetArea(int index, Vec3 pointOne, Vec3 pointTwo) {
     points[index] = (pointOne + pointTwo) * 0.5f + engine::upAxis;
 }

@@ -38,6 +38,9 @@ struct MonsterExcelData {
     int type = 0, editorType = 0;
     std::string modelPath;
     int modelId = 0;
+
+    /// What the editor calls a MonsterType; nothing for `none`.
+    static std::string GetMonterTypeStrName(int tt);
 };
 
 /// Points that belong to the object that it sits on.

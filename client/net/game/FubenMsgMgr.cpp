@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/spawn/MonsterLoaderMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/tools/UiUtil.h"
@@ -80,13 +81,17 @@ void FubenMsgMgr::Send_CS_DungeonGroup() { Send<MsgData_cDungeonGrup>(""); }
 void FubenMsgMgr::Send_CS_ResetHunLingXianYu() { Send<MsgData_cResetHunLingXianYu>(""); }
 void FubenMsgMgr::Send_CS_ResetLingShouMuDi() { Send<MsgData_cResetLingShouMuDi>(""); }
 void FubenMsgMgr::Send_CS_ChallHunLingXianYu(int32_t layer) { Send<MsgData_cChallHunLingXianYu>("", layer); }
-void FubenMsgMgr::Send_CS_ChallLingShouMuDi(int32_t layer) { Send<MsgData_cChallLingShouMuDi>("", layer); }
 void FubenMsgMgr::Send_CS_ScanHunLingXianYu() { Send<MsgData_cCanHunLingXianYu>(""); }
 void FubenMsgMgr::Send_CS_ScanLingShouMuDi() { Send<MsgData_cCanLingShouMuDi>(""); }
 void FubenMsgMgr::Send_CS_LingShouMuDiQuit() { Send<MsgData_cLingShouMuDiQuit>(""); }
 void FubenMsgMgr::Send_CS_HunLingXianYuQuit() { Send<MsgData_cHunLingXianYuQuit>(""); }
 void FubenMsgMgr::Send_CS_HunLingXianYuGetAward() { Send<MsgData_cLicaiInfoGetAward>(""); }
 void FubenMsgMgr::Send_CS_QuitDungeonQuest() { Send<MsgData_cDungeonQuestQuit>(""); }
+
+void FubenMsgMgr::Send_CS_ChallLingShouMuDi(int32_t layer) {
+    CoreEntry::gMonsterPoolMgr().EnterID = layer;
+    Send<MsgData_cChallLingShouMuDi>("", layer);
+}
 
 void FubenMsgMgr::Send_CS_EnterDungeonQuest(int32_t fbId, int32_t type) {
     curFbId = fbId;

@@ -6,6 +6,7 @@
 #include "client/config/LocalizeDocument.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/platform/SDKMgr.h"
 #include "client/ui/panels/UIAnimationMgr.h"
 #include "client/world/camera/CameraMgr.h"
@@ -143,7 +144,7 @@ PanelBase* PanelManager::LoadPanel(const UIPanelConfigPtr& config, const std::st
 bool PanelManager::ShowPanel(const std::string& name, bool, const std::function<void()>& finishCallBack) {
     if (name == "LoginPanel") SDKMgr::Instance().bLoginStatus = true;
     ++m_showTimesMap[name];
-    engine::World::Current().time.scale = 1;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
     if (!HasPanel(name)) {
         LogMgr::Log("has not pannel:{0}", name);
         return false;

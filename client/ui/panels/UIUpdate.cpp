@@ -6,6 +6,7 @@
 #include "client/assets/settings/CommonSetting.h"
 #include "client/assets/update/ABUpdateMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
@@ -171,7 +172,7 @@ void UIUpdate::OnLogin() {
     ABMgr::Instance().UpdateBundleConfigData();
     CommonSetting::Instance().ReLoadClientSettingData();
     if (auto* scenes = dynamic_cast<Component*>(engine::Find(CoreEntry::gSceneMgr().Id()))) scenes->SetEnabled(true);
-    engine::World::Current().time.scale = 1;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
     MapMgr::Instance().EnterInitScene();
 }
 

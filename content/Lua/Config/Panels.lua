@@ -39,6 +39,7 @@ t_MainPanelUI = {
             enumLayerType = 9, subTypeLayer = 1},
     [20] = {id = 20, panelName = 'UISkillOpenTips', type = 2, prefabPath = 'UI/Prefabs/UISkillOpenTips',
             enumLayerType = 3},
+    [21] = {id = 21, panelName = 'UIMap', type = 1, title = 10406, prefabPath = 'UI/Prefabs/Map', enumLayerType = 4},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
 }
 

@@ -1,8 +1,25 @@
--- What the player is asked to do.
+-- The main quests, each followed by its `next`. `kind`: 1 to talk with somebody, 2 to beat monsters, 4 to gather;
+-- `questGoals`: whom or what, and how many. `npc` gives the quest with the words `ask`; without one it has begun.
+-- `finishNpc` takes it back with the words `thanks`.
 t_maintask = {
-    [1] = {id = 1, name = 'Wolves at the fence', finishNpc = 20001, monster = 10001, count = 5, exp = 100, next = 2},
-    [2] = {id = 2, name = 'Moonleaf for the smith', finishNpc = 20002, collect = 30001, count = 3, exp = 160, next = 3},
-    [3] = {id = 3, name = 'Old Greymane', finishNpc = 20001, monster = 10005, count = 1, exp = 900},
+    [1] = {id = 1, name = 'A word with the elder', kind = 1, questGoals = '20001', finishNpc = 20001, next = 2, exp = 20,
+           thanks = 'So you are the one who came up the southern road. We can use a steady hand here.'},
+    [2] = {id = 2, name = 'Wolves at the fence', kind = 2, questGoals = '10001,5', npc = 20001, finishNpc = 20001,
+           next = 3, exp = 100,
+           ask = 'The young wolves come closer each night. Drive five of them away from the fence.',
+           thanks = 'I heard them run. Tonight the lambs sleep well.'},
+    [3] = {id = 3, name = 'Moonleaf for the smith', kind = 4, questGoals = '30001,3', npc = 20002, finishNpc = 20002,
+           next = 4, exp = 160,
+           ask = 'Steel that is quenched with moonleaf never rusts. Three leaves would do.',
+           thanks = 'Fresh as dew! Your blade will thank you for it.'},
+    [4] = {id = 4, name = 'Old Greymane', kind = 2, questGoals = '10005,1', npc = 20001, finishNpc = 20001, next = 5,
+           exp = 900,
+           ask = 'The pack follows an old wolf in the north. As long as Greymane lives, they will be back.',
+           thanks = 'Greymane, after all these years. The whole vale is in your debt.'},
+    [5] = {id = 5, name = 'Light for the watch', kind = 4, questGoals = '30002,2', npc = 20005, finishNpc = 20005,
+           exp = 400,
+           ask = 'Blue crystals glow down here without oil. Bring me two for my lanterns.',
+           thanks = 'Now I see who comes through the gate. Welcome to the Hollow.'},
 }
 t_dailytask = {}
 t_againsttask = {}

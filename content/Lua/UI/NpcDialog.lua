@@ -1,10 +1,22 @@
--- What an NPC has to say, with the NPC itself before a camera of its own. Injected: title, words.
+-- What an NPC has to say, with the NPC itself before a camera of its own, and the player's answer to its quest. Injected:
+-- title, words, answer.
+local npc, act
+
+local function Speak()
+    local says, reply
+    says, reply, act = Quests.Talk(npc)
+    Panel.Text(words, nil, says or t_npc[npc].words or Common.GetDoc(10013))
+    answer:SetActive(act ~= nil)
+    if act then Panel.Text(answer, 'Label', reply) end
+end
+
 local function Show(event)
-    local npc = t_npc[event.intParameter]
-    if not npc then return self:Leave() end
-    Panel.Text(title, nil, npc.name)
-    Panel.Text(words, nil, npc.words or Common.GetDoc(10013))
-    Orvex.NpcCameraShow.ShowModel(t_model[npc.look].skl)
+    npc = event.intParameter
+    if not t_npc[npc] then return self:Leave() end
+    Panel.Text(title, nil, t_npc[npc].name)
+    Speak()
+    Orvex.NpcCameraShow.ShowModel(t_model[t_npc[npc].look].skl)
+    Quests.Meet(npc)
 end
 
 -- The world shines through the panel as it was when the talk began.
@@ -15,5 +27,18 @@ function OnShow()
     blur:OnDo()
 end
 
-function Awake() Panel.Hear(self, 'GE_CC_OPENTONPCMSG', Show) end
-function OnHide() Orvex.NpcCameraShow.DestroyNpcCamera() end
+function Awake()
+    Panel.Hear(self, 'GE_CC_OPENTONPCMSG', Show)
+    Panel.Hear(self, 'GE_CC_TaskUpdate', function()
+        if t_npc[npc] then Speak() end
+    end)
+    Panel.Click(answer, nil, function()
+        act()
+        self:Leave()
+    end)
+end
+
+function OnHide()
+    npc = nil
+    Orvex.NpcCameraShow.DestroyNpcCamera()
+end

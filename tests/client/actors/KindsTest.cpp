@@ -20,7 +20,6 @@
 #include "client/features/player/PlayerData.h"
 #include "client/features/quests/TaskMgr.h"
 #include "client/net/records/Progression.h"
-#include "client/net/records/Quests.h"
 #include "client/ui/hud/HPBarManager.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
@@ -277,10 +276,7 @@ TEST_F(KindsTest, AnNpcTalksOnceUnlessAQuestEndsWithAScene) {
     LuaMgr::DoString(
         "t_animation[1] = {id = 1, time = 1, animationtype = 1, questid = 1, quest = 3,"
         " animation = 'Models/Coins'}");
-    auto quest = std::make_shared<MsgData_sQuestInfo>();
-    quest->id = 1;
-    quest->state = 2;
-    TaskMgr::Instance().questList[1] = quest;
+    TaskMgr::Instance().npcList[20001][1] = 2;
     NPCTools::Instance().OpenNpcTk(20001, 0);
     EXPECT_EQ(PlotAniMgr::Instance().CurID(), 1);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->IsSuspend());

@@ -11,6 +11,7 @@
 #include "client/actors/spawn/CTrapObject.h"
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/spawn/FubenMonsterLoader.h"
+#include "client/actors/spawn/MonsterLoaderMgr.h"
 #include "client/actors/spawn/PlacementMarkers.h"
 #include "client/actors/spawn/StatusObject.h"
 #include "client/assets/bundle/ResLoader.h"
@@ -58,7 +59,7 @@ protected:
             end
             local herb = {name = 'Herb', modelId = 1, scale = 1, taskType = 1}
             ConfigData = {
-                LoginConfig = {GetMapCfg = function(id) return {type = id} end},
+                LoginConfig = {GetMapCfg = function(id) return {type = id, monsterType = id} end},
                 ConstsConfig = {GetNameConsts = Of {zhiyuanfb = {val1 = 3}, relivetime = {val1 = 2}}},
                 RoleConfig = {GetModel = Of {{skl = 'Models/Herb'}, {skl = 'Models/Body', castShadow = ''},
                                              [11] = {skl = 'Models/Body'}, [12] = {skl = 'Models/Body'},
@@ -395,6 +396,17 @@ TEST_F(SceneObjectTest, ADungeonsMonstersAreLoadedBeforeTheyCome) {
         std::set<int> skills;
         for (int monster : c.monsters) skills.insert(100 + monster);
         EXPECT_EQ(warmed, skills) << c.type;
+    }
+
+    // By the map that is entered, and what the player has chosen there.
+    for (int map : {MONSTER_TYPE_PERSONALBOSS, MONSTER_TYPE_COMMON, MONSTER_TYPE_PERSONALBOSS}) {
+        MapMgr::Instance().EnterMapId = map;
+        warmed.clear();
+        CoreEntry::gObjPoolMgr()->initObjectPool();
+        EXPECT_EQ(warmed, std::set<int>());
+        CoreEntry::gMonsterPoolMgr().EnterID = 5;
+        CoreEntry::gObjPoolMgr()->initObjectPool();
+        EXPECT_EQ(warmed, map == MONSTER_TYPE_COMMON ? std::set<int>() : (std::set{101, 103})) << map;
     }
 }
 

@@ -19,6 +19,8 @@ class ContentTest : public testing::Test, public ClientWorld {};
 TEST_F(ContentTest, EveryTemplateCanBeMade) {
     Program::NameLayers();
     CoreEntry::CoreInit();
+    CoreEntry::netMgr();
+    Frame();  // it says hello
     LuaMgr::Instance();
     namespace fs = std::filesystem;
     for (const char* folder : {"Models", "Effect", "Skill", "Scene"})

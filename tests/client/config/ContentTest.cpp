@@ -71,7 +71,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
     EXPECT_EQ(config.Ride().AutoMountDistance(), 20);
     EXPECT_EQ(config.Consts().GetValue<float>(420, "fval"), 2.5f);
     EXPECT_EQ(config.Guild().GetTitleName(5), "Leader");
-    EXPECT_EQ(config.Task().GetMainConfig(1).Get<std::string>("name"), "Wolves at the fence");
+    EXPECT_EQ(config.Task().GetMainConfig(2).Get<std::string>("name"), "Wolves at the fence");
     EXPECT_EQ(LuaDataConfig::Instance().GetRowData("t_title", 2).Get<std::string>("name"), "Wolf hunter");
 
     GameDBMgr& db = *GameDBMgr::instance();
@@ -146,8 +146,10 @@ TEST_P(ContentTest, RowsReferToRowsThatExist) {
         "check('t_playerinfo', 'model', 't_model') check('t_playerinfo', 'dress', 't_equip') check('t_playerinfo', "
         "'arm', 't_equip') "
         "check('t_skill', 'effect_1', 't_effect') check('t_skill', 'skill_action', 't_skillaction') "
-        "check('t_maintask', 'monster', 't_monster') check('t_maintask', 'npc', 't_npc') check('t_horse', 'model1', "
-        "'t_model') "
+        "check('t_maintask', 'npc', 't_npc') check('t_maintask', 'finishNpc', 't_npc') check('t_horse', 'model1', "
+        "'t_model') check('t_maintask', 'next', 't_maintask') "
+        "for id, row in pairs(t_maintask) do local goals = {t_npc, t_monster, [4] = t_collection} "
+        "  if not goals[row.kind][Quests.Goal(row)] then wrong[#wrong + 1] = 'goal of quest ' .. id end end "
         "return table.concat(wrong, ' ')");
     EXPECT_EQ(wrong.at(0).As<std::string>(), "");
     engine::lua::Table(LuaMgr::GetLuaEnv()->Find("t_skill")).ForEach([](auto&, const engine::lua::Value& row) {

@@ -3,6 +3,7 @@
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/core/ArborSystem.h"
 #include "client/core/EventMgr.h"
+#include "client/core/GameTimeMgr.h"
 #include "client/core/ModuleMgr.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/world/GameActionMgr.h"
@@ -102,15 +103,23 @@ TEST_F(CoreEntryTest, FightScenesSwitchTheFightManagers) {
     CoreEntry::InitUI();
     CoreEntry::leaveFight();
     EXPECT_FALSE(CoreEntry::gBaseTool()->Enabled() || CoreEntry::gGameMgr()->Enabled() || CoreEntry::GetInitUI());
-    world.time.scale = 0.1f;
+    CoreEntry::gTimeMgr()->GlobalScale = 0.5f;
     CoreEntry::enterFight();
     EXPECT_TRUE(CoreEntry::gBaseTool()->Enabled() && CoreEntry::gGameMgr()->Enabled() && CoreEntry::InFightScene());
-    EXPECT_EQ(world.time.scale, 1);
+    EXPECT_EQ(CoreEntry::gTimeMgr()->GlobalScale, 1);
     EXPECT_EQ(heard[GE_FuBen_enter], 1);
     CoreEntry::InitUI();
     EXPECT_EQ(
         std::count_if(world.Roots().begin(), world.Roots().end(), [](auto* r) { return r->Name() == "ModuleRoot"; }),
         1);
+}
+
+TEST_F(CoreEntryTest, WhatAMomentWantsIsScaledByTheFight) {
+    auto time = CoreEntry::gTimeMgr();
+    time->GlobalScale = 0.5f;
+    EXPECT_EQ(world.time.scale, 1);
+    time->SetTimeScale(3);
+    EXPECT_EQ(world.time.scale, 1.5f);
 }
 
 TEST_F(CoreEntryTest, SwitchesTakeTheStoredSoundAndTellOfChanges) {

@@ -3,6 +3,7 @@
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/features/items/EquipDataMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/features/social/TeamData.h"
 #include "client/net/game/CommonNetMsgMgr.h"
 #include "client/net/game/DailyMsgMgr.h"
@@ -225,6 +226,8 @@ TEST_F(GameMessagesTest, CastsOfOthersArePassedOnAndTheirCoolDownsDropped) {
 /// Requests as the server gets them.
 class RequestsTest : public NetFixture {
 protected:
+    RequestsTest() { TaskMgr::Instance(); }  // before there is a link: it asks for the quests
+
     // The records that arrive after the script, as text.
     Lines Sent(const std::string& script, size_t count) {
         const size_t before = server.Requests().size();

@@ -1,0 +1,135 @@
+-- The player's main quest: what it asks for, and the way there.
+Quests = {}
+
+local core, events, tasks = Orvex.CoreEntry, Orvex.GameEvent, Orvex.TaskMgr.Instance
+local main = Orvex.OtherTaskType.Quest
+local placed = Orvex.EntityConfigType
+local offered, underWay, isMet = 0, 1, 2  -- states
+local talking, beating, gathering = 1, 2, 4
+local praise = 1.5  -- seconds for which the last quest's end is seen
+
+local function Current()
+    local quest = tasks:GetCurTaskMsg(tasks:GetCurTypeTaskId(main))
+    return quest, quest and t_maintask[quest.id]
+end
+
+-- Whom or what the quest asks for, and how many.
+function Quests.Goal(row)
+    local goal, count = row.questGoals:match('^(%d+),?(%d*)$')
+    return tonumber(goal), tonumber(count) or 1
+end
+
+-- What is to be done next, in a few words.
+function Quests.Note(quest, row)
+    local goal, count = Quests.Goal(row)
+    if quest.state == offered then return Common.GetDoc(10401, t_npc[row.npc].name) end
+    if quest.state == isMet then return Panel.Coloured(Common.GetDoc(10402, t_npc[row.finishNpc].name), 'better') end
+    if row.kind == talking then return Common.GetDoc(10401, t_npc[goal].name) end
+    local what = row.kind == beating and t_monster[goal] or t_collection[goal]
+    return what.name .. ' ' .. Panel.Coloured(('%d / %d'):format(quest.goalsList[1].curCount, count), 'accent')
+end
+
+-- Where the nearest of them stands, and in which map. The present map comes first.
+local function Find(kind, id)
+    local here, maps = Orvex.MapMgr.Instance.EnterMapId, {}
+    for map in pairs(t_map) do maps[#maps + 1] = map end
+    table.sort(maps, function(one, other) return (one == here and 0 or one) < (other == here and 0 or other) end)
+    local from = tasks.MyPlayPos()
+    for _, map in ipairs(maps) do
+        local nearest, distance
+        for _, entity in ipairs(core.gGameDBMgr:GetEntities(map, kind)) do
+            local place = entity.position
+            local away = (place.x - from.x) ^ 2 + (place.z - from.z) ^ 2
+            if entity.configID == id and (not nearest or away < distance) then nearest, distance = place, away end
+        end
+        if nearest then return nearest, map end
+    end
+end
+
+local function Go(kind, id, distance, arrive)
+    local place, map = Find(kind, id)
+    if not place then return end
+    local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
+        if how == 0 and tasks.RunTaskType == main then arrive() end
+    end, nil, distance)
+    if isOnTheWay then tasks:ChangeToUnTaskPos(place, map, main) end
+end
+
+local function TalkTo(npc)
+    Go(placed.ECT_NPC, npc, 2.5, function() Orvex.PlayerData.Instance.Npc:OpenNpcTk(npc, 0) end)
+end
+
+local function Gather(id)
+    local from, nearest, distance = tasks.MyPlayPos(), nil, nil
+    for _, thing in ipairs(core.gEntityMgr:GetAllCollections()) do
+        local place = thing.node.position
+        local away = (place.x - from.x) ^ 2 + (place.z - from.z) ^ 2
+        if thing.ConfigID == id and (not nearest or away < distance) then nearest, distance = thing, away end
+    end
+    if nearest then CommonTools.RunToCollect(nearest.ServerID) end
+end
+
+-- Leads the player to what the quest asks for next. There it talks, fights or gathers by itself.
+function Quests.Run()
+    local quest, row = Current()
+    if not row then return tasks:ResetAutoTaskType() end
+    local goal = Quests.Goal(row)
+    if quest.state == offered then return TalkTo(row.npc) end
+    if quest.state == isMet then return TalkTo(row.finishNpc) end
+    if row.kind == talking then return TalkTo(goal) end
+    if row.kind == beating then
+        return Go(placed.ECT_MONSTER, goal, 4, function() core.gAutoAIMgr.AutoFight = true end)
+    end
+    Go(placed.ECT_COLLECTION, goal, 6, function() Gather(goal) end)
+end
+
+-- What somebody says about the quest, the player's answer, and what that does; nothing when it isn't theirs.
+function Quests.Talk(npc)
+    local quest, row = Current()
+    if not row then return end
+    if quest.state == offered and row.npc == npc then
+        return row.ask, Common.GetDoc(10403), function()
+            tasks.Send_CS_AcceptQuest(row.id)
+            core.gEventMgr:TriggerEvent(events.GE_CS_AcceptQuest)
+        end
+    end
+    if quest.state == isMet and row.finishNpc == npc then
+        return row.thanks, Common.GetDoc(10404), function() tasks:Send_CS_FinishQuest(row.id, 1, main) end
+    end
+end
+
+-- The player talks with somebody, which may be what the quest asks for.
+function Quests.Meet(npc)
+    local quest, row = Current()
+    if not row or quest.state ~= underWay or row.kind ~= talking or Quests.Goal(row) ~= npc then return end
+    local click = Orvex.MsgData_cQuestClick()
+    click.questId = row.id
+    core.netMgr:send(Orvex.NetMsgDef.C_QuestClick, click)
+end
+
+-- A quest that the player ran for goes on.
+Common.AutoTaskContinue = Quests.Run
+
+local function On(event, call) core.gEventMgr:AddListener(events[event], function(_, event) call(event) end, false) end
+
+On('GE_SC_ENTER_GAME', function(event)
+    if event and event.intParameter == 0 then tasks.Send_CS_QueryQuest() end
+end)
+
+On('GE_CC_TaskUpdate', function(event)
+    -- What the quest asks for glows, also what is in sight already.
+    for _, thing in ipairs(core.gEntityMgr:GetAllCollections()) do thing:TriggerCreate() end
+    if not event or tasks.RunTaskType ~= main then return end
+    local changes, quest, row = Orvex.TaskMgr.TaskEnum, Current()
+    if event.intParameter == changes.finish then
+        Tween.Wait(praise):OnDone(function()
+            if tasks.RunTaskType == main then Quests.Run() end
+        end)
+    elseif row and event.intParameter == changes.update then
+        local wantsMore = row.kind == gathering and quest.goalsList[1].curCount > 0
+        if quest.state == isMet or wantsMore then Quests.Run() end
+    end
+end)
+
+-- Whoever walks by hand has given the run up.
+On('GE_CC_MyTakeAction', function() tasks:ResetAutoTaskType() end)

@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+
+#include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorLoader.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/Arrival.h"
+#include "client/actors/spawn/CCollectionObject.h"
+#include "client/actors/spawn/EntityMgr.h"
+#include "client/core/EventMgr.h"
+#include "client/features/quests/TaskMgr.h"
+#include "client/net/records/Quests.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/world/MapMgr.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+using engine::Vec3;
+
+namespace {
+
+constexpr int elder = 20001, wolves = 2, daily = 31;
+constexpr int ofMain = 1, ofDaily = 2;
+enum State { offered, underWay, isMet };
+
+class QuestTest : public testing::Test, public ClientWorld {
+protected:
+    QuestTest() {
+        LuaMgr::Instance();
+        CoreEntry::CoreInit();
+        LuaMgr::DoString("t_dailytask[31] = {id = 31, questGoals = '10002,3'}");
+        MapMgr::Instance().EnterMapId = 1001;
+        CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, EventFunction::Of<&QuestTest::Hear>(this), false);
+    }
+    void Hear(GameEvent, EventParameter* told) {
+        updates.push_back({told->intParameter, told->intParameter1, told->intParameter2});
+        marks.push_back(tasks.CheckNpcWithTaskState(elder));
+    }
+
+    template <class Record>
+    static void Get(GameEvent ge, Record record) {
+        CoreEntry::gEventMgr()->TriggerEvent(ge, EventParameter::Get(std::make_shared<Record>(std::move(record))));
+    }
+    template <class Record>
+    static Record Change(int quest, int state, int flag = 0) {
+        Record change;
+        change.id = static_cast<uint32_t>(quest);
+        change.state = state;
+        change.flag = flag;
+        change.goalsList.resize(1);
+        change.goalListCount = 1;
+        return change;
+    }
+    static void Add(int quest, int state, int flag = 0) {
+        Get(GE_SC_QuestAdd, Change<MsgData_sQueryAdd>(quest, state, flag));
+    }
+    static void Update(int quest, int state) { Get(GE_SC_QuestUpdate, Change<MsgData_sQueryUpdate>(quest, state)); }
+
+    struct Told {
+        int kind, quest, flag;
+        bool operator==(const Told&) const = default;
+    };
+    std::vector<Told> updates;
+    std::vector<int> marks;  // what the elder showed at each
+    TaskMgr& tasks = TaskMgr::Instance();
+};
+
+}  // namespace
+
+TEST_F(QuestTest, AQuestGoesFromItsOfferToTheEldersThanks) {
+    auto fights = CoreEntry::gAutoAIMgr();
+    LuaMgr::DoString("continued = 0 Common.AutoTaskContinue = function() continued = continued + 1 end");
+    LuaMgr::DoString(
+        "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_QuestWillUpdate, "
+        "function() error('on purpose') end, false)");
+    constexpr int round = 3;
+    Add(wolves, offered, round << 16);
+    EXPECT_EQ(tasks.GetCurTypeTaskId(ofMain), wolves);
+    EXPECT_EQ(TaskMgr::GetLayer(tasks.GetCurTaskMsg(wolves)->flag), round);
+
+    TaskMgr::RunTaskType = ofMain;
+    Update(wolves, underWay);
+    EXPECT_EQ(LuaMgr::DoString("return continued").at(0).As<int>(), 1);
+    fights->SetAutoFight(true);
+    Get(GE_SC_QuestUpdate, Change<MsgData_sQueryUpdate>(wolves, isMet, round << 16));
+    EXPECT_FALSE(fights->AutoFight());
+
+    MsgData_sFinishQuestResult finished;
+    finished.id = wolves;
+    finished.result = 1;
+    Get(GE_SC_FinishQuestResult, finished);
+    EXPECT_TRUE(tasks.GetCurTaskMsg(wolves)) << "it was refused";
+    finished.result = 0;
+    Get(GE_SC_FinishQuestResult, finished);
+    EXPECT_EQ(tasks.GetCurTypeTaskId(ofMain), 0);
+    MsgData_sQuestDele gone;
+    gone.id = wolves;
+    Get(GE_SC_QuestDel, gone);
+
+    using enum TaskMgr::TaskEnum;
+    auto number = [](TaskMgr::TaskEnum kind) { return static_cast<int>(kind); };
+    EXPECT_EQ(updates, (std::vector<Told>{{number(add), wolves, 0},
+                                          {number(update), wolves, 0},
+                                          {number(update), wolves, 0},
+                                          {number(finish), wolves, round << 16},
+                                          {number(del), wolves, 0}}));
+    EXPECT_EQ(marks, (std::vector{offered + 0, underWay + 0, isMet + 0, isMet + 0, 0}))
+        << "the mark goes with the quest";
+}
+
+TEST_F(QuestTest, AListFromTheServerMakesTheIndexesAnew) {
+    Add(daily, underWay);
+    MsgData_sQueryQuestResult list;
+    list.questList.resize(1);
+    list.questList[0].id = wolves;
+    list.questList[0].state = underWay;
+    list.questList[0].goalsList[0].goalId = 10001;
+    list.questListCount = 1;
+    Get(GE_SC_QueryQuestResult, list);
+    EXPECT_EQ(tasks.questList.size(), 2u);
+    EXPECT_EQ(tasks.taskingList[10001], std::vector{wolves});
+    EXPECT_EQ(tasks.CheckNpcWithTaskId(elder, underWay), wolves);
+    EXPECT_TRUE(tasks.IsHaveExpTask());
+
+    TaskMgr::RunTaskType = ofDaily;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(tasks.questList.empty() && tasks.npcList.empty() && TaskMgr::RunTaskType == 0);
+}
+
+TEST_F(QuestTest, ARunKnowsWhomItIsFor) {
+    struct Case {
+        int type, quest, state, monster, target;
+    };
+    tasks.ChangeToUnTaskPos({3, 4, 5}, 1002, ofMain);
+    for (const Case& c : {Case{ofMain, wolves, underWay, 10001, 0},
+                          {ofMain, wolves, isMet, 0, 1},
+                          {ofMain, 1, underWay, 0, 1},  // to talk
+                          {ofMain, 3, underWay, 0, 0},  // to gather
+                          {ofDaily, daily, underWay, 10002, 0},
+                          {0, wolves, underWay, 0, 0}}) {
+        Add(c.quest, c.state);
+        TaskMgr::RunTaskType = c.type;
+        EXPECT_EQ(tasks.GetCurTargetMonsterId(), c.monster) << c.quest;
+        EXPECT_EQ(tasks.GetCurTargetPos(), c.monster ? Vec3(3, 4, 5) : Vec3(0)) << c.quest;
+        EXPECT_EQ(tasks.GetCurTargetState(), c.target) << c.quest;
+        EXPECT_EQ(tasks.GetCurAutoTaskState(), c.type ? c.state : 0) << c.quest;
+    }
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);
+    EXPECT_FALSE(TaskMgr::bRunAndTasking);
+    EXPECT_EQ(tasks.GetTaskToMapID(), 1002);
+}
+
+TEST_F(QuestTest, LinkTextsHaveNamesInTheirPlaces) {
+    struct Case {
+        const char *text, *name, *result;
+    };
+    for (const Case& c : {Case{"Go to %s#20001", "Mira", "Go to Mira"},
+                          {"Ask %s's sister", "Boss", "Ak Boss' iter"},
+                          {"50% off %s%", "Tea", "50 off Tea"},
+                          {"找%s谈谈", "长老", "找长老谈谈"}})
+        EXPECT_EQ(TaskMgr::GetFinishLinkStr(c.text, c.name), c.result);
+    EXPECT_EQ(TaskMgr::GetFinishLinkId("Talk to the elder#20001"), elder);
+    EXPECT_THROW(TaskMgr::GetFinishLinkId("Talk to the elder"), std::exception);
+    EXPECT_EQ(TaskMgr::GetUnFinishLink("Beat %s#x", "10001,5"), "Beat 10001 x5");
+    EXPECT_EQ(TaskMgr::GetFinishLinkStrs("Go#lost%sHome#%slast"),
+              (std::vector<std::string>{"Go", "lo", "0", "Home", "1", "la"}));
+}
+
+TEST_F(QuestTest, TheNearestThingOfTheFirstKindIsGathered) {
+    constexpr int moonleaf = 30001, crystal = 30002, quest = 3;
+    std::vector<int64_t> asked;
+    struct Ear : engine::Component {
+        std::vector<int64_t>* asked = nullptr;
+        void Hear(GameEvent, EventParameter* told) { asked->push_back(told->longParameter); }
+    };
+    auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
+    ear.asked = &asked;
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT, EventFunction::Of<&Ear::Hear>(&ear), false);
+
+    auto place = [](int64_t id, int kind, float x) {
+        auto& thing = engine::SceneObject::Create("thing").Add<CCollectionObject>();
+        thing.Init(kind, kind, id, "", false, false);
+        thing.GetNode().SetPosition({x, 0, 0});
+        CoreEntry::gEntityMgr()->AddCollection(thing);
+    };
+    place(1, moonleaf, 30);
+    place(2, moonleaf, -20);
+    tasks.LuaToCSharpWithCollectId(moonleaf, quest);
+    tasks.LuaToCSharpWithCollectId(crystal, quest + 1);
+    EXPECT_EQ(tasks.CheckCollectMsg(quest), moonleaf);
+    EXPECT_EQ(tasks.CheckCollectMsg(quest + 1), 0) << "there is none";
+    TaskMgr::Send_CS_CollectData(moonleaf);
+    TaskMgr::Send_CS_CollectData(crystal);
+    EXPECT_EQ(asked, std::vector<int64_t>{2});
+}
+
+TEST_F(QuestTest, OtherFeaturesAndScriptsTellOfTheirTasks) {
+    constexpr int bounty = 4;
+    LuaMgr::DoString(
+        "function Tell(mode) local task, event = Orvex.OtherTaskData(), Orvex.EventParameter.Get(mode) "
+        "task.type, task.id, task.state = 4, 501, 1 event.objParameter = task "
+        "Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_CC_OtherQuestIdChange, event) end Tell(1)");
+    ASSERT_TRUE(tasks.otherQuestList.contains(bounty));
+    EXPECT_EQ(tasks.otherQuestList[bounty].id, 501);
+    LuaMgr::DoString("Tell(0)");
+    EXPECT_TRUE(tasks.otherQuestList.empty());
+}
