@@ -98,6 +98,18 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
     pause.GroupID = skill->coolDownGroup;
     pause.GroupCD = SceneWorld::ToServer(skill->groupCoolDown);
     link.Send(NetMsgDef::S_MAGICCOOLDOW, pause);
+    if (const SceneWorld::Being* player = world.Find(link.role)) {
+        MsgData_sCastBegan shown;
+        shown.CasterID = link.role;
+        shown.SkillID = cast.SkillID;
+        shown.Level = cast.Level;
+        shown.TargetID = cast.TargetID;
+        shown.PosX = SceneWorld::ToServer(cast.PosX);
+        shown.PosY = SceneWorld::ToServer(cast.PosY);
+        shown.CasterPosX = SceneWorld::ToServer(cast.SelfPosX);
+        shown.CasterPosY = SceneWorld::ToServer(cast.SelfPosY);
+        world.Tell(*player, NetMsgDef::S_CASTBEGIN, shown);
+    }
     if (skill->isOnSelf) return world.GiveBuff(link.role, link.role, *skill);
 
     std::vector<int64_t> targets = cast.TargetList;

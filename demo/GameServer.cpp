@@ -148,6 +148,15 @@ void GameServer::On(int16_t id, Answer answer) {
     m_answers[id] = std::move(answer);
 }
 
+void GameServer::After(int16_t id, Answer then) {
+    std::lock_guard guard(m_lock);
+    Answer& answer = m_answers[id];
+    answer = [first = std::move(answer), then = std::move(then)](GameLink& link, const Request& request) {
+        if (first) first(link, request);
+        then(link, request);
+    };
+}
+
 void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
     std::lock_guard guard(m_lock);
     m_loginGreetings.push_back(std::move(greeting));
@@ -174,6 +183,18 @@ const Tables& GameServer::Rows() {
 void GameServer::Misbehave(LinkFaults faults) {
     std::lock_guard guard(m_lock);
     m_faults = std::move(faults);
+}
+
+const GameServer::Role* GameServer::FindRoleWhere(const std::function<bool(const Role&)>& fits) const {
+    for (const auto& [account, roles] : m_accounts)
+        if (auto role = std::ranges::find_if(roles, fits); role != roles.end()) return &*role;
+    return nullptr;
+}
+const GameServer::Role* GameServer::FindRole(int64_t id) const {
+    return FindRoleWhere([&](const Role& role) { return role.ID == id; });
+}
+const GameServer::Role* GameServer::FindRole(const std::string& name) const {
+    return FindRoleWhere([&](const Role& role) { return TextOf(role.Name) == name; });
 }
 
 void GameServer::ForEachLink(const std::function<void(GameLink&)>& call) {

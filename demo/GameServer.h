@@ -103,6 +103,8 @@ public:
 
     /// What follows a message of a client, in place of the server's own answer.
     void On(int16_t id, Answer answer);
+    /// What happens besides, after the answer.
+    void After(int16_t id, Answer then);
     /// What a role gets with its login, before its first map.
     void OnLogin(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
@@ -113,6 +115,9 @@ public:
 
     /// The client's tables, read at the first use.
     const Tables& Rows();
+    /// Any account's, playing or not; null for an unknown one. While the server's lock is held.
+    const Orvex::MsgData_sLoginRole* FindRole(int64_t id) const;
+    const Orvex::MsgData_sLoginRole* FindRole(const std::string& name) const;
 
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
@@ -139,6 +144,7 @@ private:
     friend class GameLink;
     using Role = Orvex::MsgData_sLoginRole;
 
+    const Role* FindRoleWhere(const std::function<bool(const Role& role)>& fits) const;
     void Accept();
     void DropEnded();
     void Handle(GameLink& link, const Request& request);

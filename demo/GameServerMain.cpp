@@ -7,6 +7,7 @@
 #include "demo/EndSignal.h"
 #include "demo/Fights.h"
 #include "demo/GameServer.h"
+#include "demo/People.h"
 #include "demo/Quests.h"
 #include "demo/SceneWorld.h"
 #include "demo/Sparring.h"
@@ -38,6 +39,7 @@ int main(int count, char** arguments) {
         demo::SceneWorld world(server, content);
         demo::AddFights(server, world);
         demo::AddQuests(server, world);
+        demo::AddCommunity(server, world);
         demo::SceneWorld::Clock clock(world);
         std::optional<demo::Sparring> fight;
         if (sparring > 0) fight.emplace(server, static_cast<float>(sparring));

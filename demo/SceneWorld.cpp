@@ -60,6 +60,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
     }
     AddCompany();
     server.On(NetMsgDef::C_PICKUPITEM, [this](GameLink& link, const Request& request) { PickUp(link, request); });
+    AddPlayers();
     // A company awaits who comes to the second map.
     const char* company[] = {"An", "Chen", "Dao", "Fei", "Gan", "Hua", "Jin", "Kai", "Min", "Nuo", "Pei", "Rui"};
     for (int i = 0; i < 12; ++i) {
@@ -134,12 +135,14 @@ void SceneWorld::Pass(float seconds) {
         return true;
     });
     for (auto& call : due) call();
+    FollowPlayers();
     for (Being& being : m_beings) Live(being, seconds);
     std::erase_if(m_beings, [](const Being& being) { return being.type == EnEntType_Item && !being.isHere; });
     m_server.ForEachLink([this](GameLink& link) { Look(link); });
 }
 
 void SceneWorld::Live(Being& being, float seconds) {
+    if (being.isRole) return;
     // Who strolls thinks again once it has arrived, who chases somebody at once.
     if (being.isHere && being.isAlive && Go(being, seconds) && !being.foe) return;
     if ((being.rest -= seconds) > 0) return;
@@ -311,8 +314,9 @@ void SceneWorld::Walk(Being& being, double x, double z) {
 void SceneWorld::Look(GameLink& link) {
     View& view = link.view;
     if (!view.isThere) return;
-    auto isNear = [&view](const Being& being, double reach) {
-        return being.isHere && being.map == view.map && std::hypot(being.x - view.x, being.z - view.z) < reach;
+    auto isNear = [&](const Being& being, double reach) {
+        return being.isHere && being.map == view.map && being.id != link.role &&
+               std::hypot(being.x - view.x, being.z - view.z) < reach;
     };
     for (const Being& being : m_beings)
         if (isNear(being, sight) && view.seen.emplace(being.id, being.type).second) SendEnter(link, being);

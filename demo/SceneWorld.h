@@ -23,9 +23,11 @@ struct Request;
 
 /// Monsters, villagers and things stand where the map's document has them; travellers come by, change their clothes,
 /// ride, die and go. Monsters hit back, and some begin; others come for those who fall. Portals lead on, things can be
-/// gathered, and traps snap at who steps on them. Each client hears of what is near its player.
+/// gathered, and traps snap at who steps on them. Each client hears of what is near its player, other players too.
 class SceneWorld {
 public:
+    struct Being;
+
     SceneWorld(GameServer& server, const std::string& contentFolder);
 
     /// Lets so many seconds pass. Nothing happens without it.
@@ -42,6 +44,10 @@ public:
     void Later(float seconds, std::function<void()> call);
     /// Null once the role has left.
     GameLink* LinkOf(int64_t role);
+    /// Null for whom the world doesn't know; valid for the current call.
+    Being* Find(int64_t id);
+    /// To those who see it.
+    void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
 
     /// A place as messages have it.
     static int32_t ToServer(double value) { return static_cast<int32_t>(std::lround(value * 1000)); }
@@ -54,7 +60,8 @@ public:
         double homeX = 0, homeZ = 0;  // where it came from
         double speed = 3;
         bool isAlive = true;
-        bool stays = false;  // a traveller who only strolls about
+        bool isRole = false;  // a client's player, who does what the client says
+        bool stays = false;   // a traveller who only strolls about
         bool isHere = true;
         int life = 100, fullLife = 100;
         int64_t foe = 0;                                // the role that it fights
@@ -126,10 +133,11 @@ private:
     void Die(Being& being, int64_t killer = 0, int skill = 0);
     void Come(Being& being);
     void Look(GameLink& link);
+    void AddPlayers();
+    void FollowPlayers();
+    void Follow(const GameLink& link);
     void SendEnter(GameLink& link, const Being& being) const;
     void SendCompany(GameLink& link, const Being& being) const;
-    /// To those who see it.
-    void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
     double Near(double place, double distance);
     /// Nothing solid stands there.
     bool IsOpen(int32_t map, double x, double z) const;

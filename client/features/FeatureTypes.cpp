@@ -15,6 +15,9 @@
 #include "client/features/quests/TaskMgr.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/features/social/ChatData.h"
+#include "client/features/social/FriendData.h"
+#include "client/features/social/GuildData.h"
+#include "client/features/social/TeamData.h"
 
 namespace Orvex {
 
@@ -24,6 +27,7 @@ void RegisterFeatureTypes() {
     engine::RegisterTypes<DailyActivyTaskData, OtherTaskData, OtherTaskType, TaskMgr, TaskMgr::TaskEnum>();
     engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,
                           EquipSuperVO, EquipTipInfo, ItemInfo, PlayerEquipPos>();
+    engine::RegisterTypes<FriendData, GuildData, TeamData>();
 }
 
 }  // namespace Orvex

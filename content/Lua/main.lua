@@ -10,11 +10,13 @@ for _, name in ipairs {
     'Login',
     'Travel',
     'Quests',
+    'Community',
     'Transform',
     'Places',
     'Tour',
     'Show',
     'UI/Panel',
+    'UI/People',
     'UI/RichText',
 } do
     require('Lua/' .. name)

@@ -74,8 +74,8 @@ private:
     void OnSceneMonsterBelong(const MsgData_sMonsterBelong& message);
     void OnViewChange(const MsgData_sViewChangeInfoNotify& message);
     void OnPlayerShowChanged(const MsgData_sPlayerShowChanged& message);
-    void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
-    void OnTeamChange(GameEvent ge, EventParameter* parameter);
+    /// Their bars show whom the role may fight.
+    void RefreshPlayers();
     void OnTriggerTrap(const MsgData_sTriggerTrap& message);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);

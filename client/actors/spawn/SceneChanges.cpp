@@ -90,14 +90,9 @@ void ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& message)
     if (record) KeepShowChange(*record, message.Type, message.Value);
 }
 
-void ActorMsgMgr::OnPlayerPKMode(GameEvent, EventParameter*) {
+void ActorMsgMgr::RefreshPlayers() {
     for (const ActorRef& player : CoreEntry::gActorMgr()->GetAllPlayerActors())
         if (player && player->mHealth) player->mHealth->OnPKModeStatus();
-}
-
-void ActorMsgMgr::OnTeamChange(GameEvent, EventParameter* parameter) {
-    CActorObject* actor = parameter ? Actor(parameter->longParameter) : nullptr;
-    if (actor && actor->mHealth) actor->mHealth->OnPKModeStatus();
 }
 
 void ActorMsgMgr::OnTriggerTrap(const MsgData_sTriggerTrap& message) {

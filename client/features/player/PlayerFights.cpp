@@ -2,6 +2,7 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/GuildData.h"
+#include "client/features/social/TeamData.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Scene.h"
 
@@ -13,10 +14,8 @@ bool PlayerData::IsCanAttack(const COtherPlayer& player) {
     const int state = player.PKStatus();
     if (state == PK_STATE_NEW || state == PK_STATE_PROTECTED) return false;
 
-    const BaseAttr* other = player.m_BaseAttr.get();
-    const int64_t guild = GuildData::Instance().GuildID;
-    const bool isOfTeam = other && mBasicAttr.TeamID && other->TeamID == mBasicAttr.TeamID;
-    const bool isOfGuild = other && guild && other->GuildID == guild;
+    const bool isOfTeam = TeamData::Instance().IsInTeam(player.serverID);
+    const bool isOfGuild = GuildData::Instance().IsInGuild(player.serverID);
     switch (CurPKMode) {
         case PK_MODE_ALL:
             return true;

@@ -18,6 +18,7 @@
 #include "client/features/quests/TaskMgr.h"
 #include "client/features/quests/TongJiMgr.h"
 #include "client/features/social/ChatData.h"
+#include "client/features/social/FriendData.h"
 #include "client/features/social/GuildData.h"
 #include "client/features/social/TeamData.h"
 #include "client/net/game/DailyMsgMgr.h"

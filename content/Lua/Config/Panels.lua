@@ -41,6 +41,14 @@ t_MainPanelUI = {
             enumLayerType = 3},
     [21] = {id = 21, panelName = 'UIMap', type = 1, title = 10406, prefabPath = 'UI/Prefabs/Map', enumLayerType = 4},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
+    [45] = {id = 45, panelName = 'UITeam', type = 1, title = 10335, icon = 'team', prefabPath = 'UI/Prefabs/Team',
+            enumLayerType = 4},
+    [46] = {id = 46, panelName = 'UIGuild', type = 1, title = 10336, icon = 'guild', prefabPath = 'UI/Prefabs/Guild',
+            enumLayerType = 4},
+    [47] = {id = 47, panelName = 'UIFriends', type = 1, title = 10337, icon = 'heart',
+            prefabPath = 'UI/Prefabs/Friends', enumLayerType = 4},
+    [48] = {id = 48, panelName = 'UIPlayerMenu', type = 2, prefabPath = 'UI/Prefabs/PlayerMenu', enumLayerType = 3,
+            AnimationType = 1},
 }
 
 -- What the dialog "UIRule" explains, by the texts' numbers.

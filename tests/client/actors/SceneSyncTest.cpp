@@ -343,3 +343,20 @@ TEST_F(SceneSyncTest, ClothesAreThoseOfFashionEquipmentOrJob) {
     for (auto [special, model] : {std::pair(2, 74), {3, 76}, {4, 73}})
         EXPECT_EQ(ActorLoader::GetWeaponModelID(0, special, 72, 1), model) << special;
 }
+
+TEST_F(SceneSyncTest, AllPlayersBarsFollowTheOwnTeamAndGuild) {
+    struct Bars : engine::Component {
+        int refreshed = 0;
+        void OnStatus(GameEvent, EventParameter*) { ++refreshed; }
+    };
+    auto& bars = engine::SceneObject::Create("bars").Add<Bars>();
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_PKSTATUS, EventFunction::Of<&Bars::OnStatus>(&bars), false);
+    for (int64_t id : {10, 11}) Enter(EnEntType_Player, id);
+    Pass(1);
+    for (GameEvent event : {GE_PLAYER_PK_MODE, GE_TEAM_INFO, GE_TEAM_JOIN, GE_TEAM_EXIT, GE_GUILD_MEMBER_LIST,
+                            GE_GUILD_KICK_MEMBER, GE_GUILD_QUIT, GE_GUILD_DISMISS}) {
+        bars.refreshed = 0;
+        Tell(event);
+        EXPECT_EQ(bars.refreshed, 3) << GameEventName(event) << ": the own one, too";
+    }
+}

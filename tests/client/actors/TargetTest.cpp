@@ -9,6 +9,7 @@
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/GuildData.h"
+#include "client/net/records/Guild.h"
 #include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
@@ -65,7 +66,8 @@ TEST_F(TargetTest, WhoIsChosen) {
               [&] {
                   Fight(PK_MODE_GUILD);
                   GuildData::Instance().GuildID = 5;
-                  Other(7, 3).m_BaseAttr->GuildID = 5;
+                  Other(7, 3);
+                  GuildData::Instance().MemberList.emplace_back(std::make_shared<MsgData_sRespGuildMemsVo>())->Gid = 7;
                   Other(8, 4);
               },
               8, 8},

@@ -1,0 +1,90 @@
+#include "demo/People.h"
+
+#include <algorithm>
+
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+bool IsPerson(const SceneWorld::Being& being) { return being.type == EnEntType_Player; }
+
+}  // namespace
+
+bool People::IsPlaying(int64_t role) const {
+    bool isPlaying = false;
+    m_server.ForEachLink([&](GameLink& link) { isPlaying |= link.role == role; });
+    return isPlaying;
+}
+
+Person People::PersonOf(const SceneWorld::Being& being) const {
+    return {.id = being.id,
+            .name = being.looks.RoleName,
+            .job = being.looks.Prof,
+            .level = being.looks.Level,
+            .map = being.map,
+            .life = being.life,
+            .fullLife = being.fullLife,
+            .isOnline = being.isRole ? IsPlaying(being.id) : being.isHere,
+            .isTraveller = !being.isRole};
+}
+
+std::optional<Person> People::Find(int64_t id) const {
+    const SceneWorld::Being* being = m_world.Find(id);
+    if (being && IsPerson(*being)) return PersonOf(*being);
+    // A role that hasn't been in the world yet.
+    const MsgData_sLoginRole* role = m_server.FindRole(id);
+    if (!role) return {};
+    return Person{.id = id,
+                  .name = role->Name,
+                  .job = role->Job,
+                  .level = role->Level,
+                  .map = role->MapID,
+                  .life = GameLink::fullLife,
+                  .fullLife = GameLink::fullLife,
+                  .isOnline = IsPlaying(id)};
+}
+
+std::optional<Person> People::Find(const std::string& name) const {
+    if (const MsgData_sLoginRole* role = m_server.FindRole(name)) return Find(role->ID);
+    for (const SceneWorld::Being& being : m_world.Beings()) {
+        const auto& letters = being.looks.RoleName;
+        if (IsPerson(being) && std::string(letters.begin(), std::ranges::find(letters, 0)) == name)
+            return PersonOf(being);
+    }
+    return {};
+}
+
+std::vector<Person> People::Around(const GameLink& link) const {
+    constexpr size_t most = 20;
+    std::vector<Person> people;
+    for (const SceneWorld::Being& being : m_world.Beings())
+        if (IsPerson(being) && being.isHere && being.map == link.view.map && being.id != link.role &&
+            people.size() < most)
+            people.push_back(PersonOf(being));
+    return people;
+}
+
+void People::Send(int64_t to, const MsgData& record) const {
+    m_server.ForEachLink([&](GameLink& link) {
+        if (link.role == to) link.Send(record.Layout()->id, record);
+    });
+}
+
+void People::Repeat(const std::function<void()>& call) const {
+    constexpr float pause = 0.5f;
+    m_world.Later(pause, [people = *this, call] {
+        call();
+        people.Repeat(call);
+    });
+}
+
+void AddCommunity(GameServer& server, SceneWorld& world) {
+    const People people(server, world);
+    AddTeams(people);
+    AddGuilds(people);
+    AddFriends(people);
+}
+
+}  // namespace demo

@@ -1,0 +1,88 @@
+#include "client/net/records/Combat.h"
+#include "demo/Attributes.h"
+#include "demo/GameServer.h"
+#include "demo/SceneWorld.h"
+#include "demo/Unpack.h"
+
+/// How players see one another.
+namespace demo {
+
+using namespace Orvex;
+
+void SceneWorld::AddPlayers() {
+    m_server.After(NetMsgDef::C_MOVETO, [this](GameLink& link, const Request& request) {
+        const auto way = Unpacked<MsgData_cMoveTo>(request);
+        MsgData_sOtherMoveTo move;
+        move.RoleID = link.role;
+        move.ObjType = EnEntType_Player;
+        move.SrcX = way.SrcX;
+        move.SrcY = way.SrcY;
+        move.DestX = way.DestX;
+        move.DestY = way.DestY;
+        if (Being* player = Find(link.role)) Tell(*player, NetMsgDef::S_OTHERMOVETO, move);
+    });
+    m_server.After(NetMsgDef::C_MOVESTOP, [this](GameLink& link, const Request& request) {
+        const auto place = Unpacked<MsgData_cMoveStop>(request);
+        MsgData_sOtherMoveStop stop;
+        stop.RoleID = link.role;
+        stop.ObjType = EnEntType_Player;
+        stop.StopX = place.StopX;
+        stop.StopY = place.StopY;
+        stop.Dir = place.Dir;
+        if (Being* player = Find(link.role)) Tell(*player, NetMsgDef::S_OTHERMOVESTOP, stop);
+    });
+}
+
+SceneWorld::Being* SceneWorld::Find(int64_t id) {
+    auto being = std::ranges::find(m_beings, id, &Being::id);
+    return being == m_beings.end() ? nullptr : &*being;
+}
+
+void SceneWorld::FollowPlayers() {
+    for (Being& being : m_beings)
+        if (being.isRole) being.isHere = false;
+    m_server.ForEachLink([this](GameLink& link) {
+        if (link.role) Follow(link);
+    });
+}
+
+void SceneWorld::Follow(const GameLink& link) {
+    Being* player = Find(link.role);
+    if (!player) {
+        player = &m_beings.emplace_back();
+        player->id = link.role;
+        player->type = EnEntType_Player;
+        player->isRole = true;
+        player->life = player->fullLife = GameLink::fullLife;
+        player->looks.Speed = ToServer(6);
+        player->looks.Faction = 1;
+    }
+    player->isHere = link.view.isThere;
+    player->map = link.view.map;
+    player->x = link.view.x;
+    player->z = link.view.z;
+    if (const MsgData_sLoginRole* role = m_server.FindRole(link.role)) {
+        player->looks.RoleName = role->Name;
+        player->looks.Prof = role->Job;
+        player->looks.Level = role->Level;
+    }
+    if (link.life == player->life) return;
+    const bool wasAlive = player->isAlive;
+    player->looks.CurHp = player->life = link.life;
+    player->isAlive = link.life > 0;
+    Tell(*player, NetMsgDef::S_ROLEATTRINFO, Attributes(player->id, player->type, {{EStatType::eaHp, link.life}}));
+    if (wasAlive && !player->isAlive) {
+        MsgData_sObjDeadInfo death;
+        death.ID = player->id;
+        death.ObjectType = static_cast<int8_t>(player->type);
+        Tell(*player, NetMsgDef::S_OBJDEAD, death);
+    } else if (!wasAlive && player->isAlive) {
+        MsgData_sRevive revival;
+        revival.RoleID = player->id;
+        revival.PosX = player->x;
+        revival.PosY = player->z;
+        Tell(*player, NetMsgDef::S_REVIVE, revival);
+    }
+}
+
+}  // namespace demo
