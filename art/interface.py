@@ -1,5 +1,5 @@
 """The colours, frames and signs of the interface, and the atlases that hold them."""
-from icons import LINES, THINGS
+from icons import FACES, LINES, THINGS
 from pictures import Picture, Sheet, box, disc
 
 SCALE = 2  # pixels for one unit: sharp on large screens, too
@@ -31,6 +31,10 @@ COLOURS = {
     'buttonEdge': '6E95DC',
     'onButton': 'FFFFFF',
     'skillEdge': '6F84B5',
+    # who speaks in the chat
+    'chatWorld': '7BC4FF',
+    'chatPrivate': 'FF9EC4',
+    'chatGuild': 'FFC27A',
     # bars and marks
     'life': '2E9E4B',
     'enemy': 'C93A36',
@@ -212,3 +216,4 @@ def files():
     yield 'UI/Colors.txt', ''.join(f'{name} = {digits}\n' for name, digits in COLOURS.items()).encode()
     yield from atlas('Common', common(), 512)
     yield from atlas('ItemIco', items(), 512)
+    yield from atlas('Emoji', ((name, thing(shapes)) for name, shapes in FACES.items()), 512)

@@ -25,5 +25,6 @@ using Director = std::function<void(GameLink& link, const std::string& order)>;
 Director MakeDirector(GameServer& server, int64_t firstID);
 /// Game masters direct by the message of that name, or by whispering to nobody.
 void AddOrders(GameServer& server);
+void AddChat(GameServer& server, Director direct);
 
 }  // namespace demo

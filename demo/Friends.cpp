@@ -22,6 +22,8 @@ class Friends {
 public:
     explicit Friends(People people) : m_people(people) {}
 
+    bool Blocks(int64_t role, int64_t other) { return Flags(role, other) & isBlocked; }
+
     void Greet(GameLink& link) { TellAll(link.role); }
     void List(GameLink& link, const MsgData_cRelationChangeList&) { TellAll(link.role); }
     void Find(GameLink& link, const MsgData_cFindFriend& request) {
@@ -159,6 +161,8 @@ private:
 
 void AddFriends(People people) {
     auto friends = std::make_shared<Friends>(people);
+    people.LimitChat(
+        [friends](int64_t listener, int64_t speaker, int32_t) { return !friends->Blocks(listener, speaker); });
     people.Server().OnLogin([friends](GameLink& link) { friends->Greet(link); });
     people.Answer(friends, &Friends::List);
     people.Answer(friends, &Friends::Find);

@@ -112,6 +112,10 @@ public:
     /// What a role gets that has reached another level; also at its login.
     void OnLevel(std::function<void(GameLink& link)> greeting);
     void Misbehave(LinkFaults faults);
+    /// Puts an item into the player's bag; false when that is full.
+    std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
+    /// Whether a role hears another one on that channel of the chat. Without it nobody is in a team or guild.
+    std::function<bool(int64_t listener, int64_t speaker, int32_t channel)> Hears;
 
     /// The client's tables, read at the first use.
     const Tables& Rows();
@@ -123,8 +127,6 @@ public:
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
     /// While the server's lock is held.
     void ForEachLink(const std::function<void(GameLink& link)>& call);
-    /// Puts an item into the player's bag; false when that is full.
-    std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
 
     // To all clients.
     void Send(int16_t id, const Orvex::MsgData& record);

@@ -64,6 +64,11 @@ class Guilds {
 public:
     explicit Guilds(People people) : m_people(people) {}
 
+    bool AreTogether(int64_t role, int64_t other) {
+        const Guild* guild = Of(role);
+        return guild && guild == Of(other);
+    }
+
     void Greet(GameLink& link) { TellInfo(link.role); }
     void Info(GameLink& link, const MsgData_cQueryMyGuildInfo&) { TellInfo(link.role); }
     void List(GameLink& link, const MsgData_cQueryGuildList& request) {
@@ -499,6 +504,9 @@ private:
 
 void AddGuilds(People people) {
     auto guilds = std::make_shared<Guilds>(people);
+    people.LimitChat([guilds](int64_t listener, int64_t speaker, int32_t channel) {
+        return channel != ChatChannel::CHAT_CHANNEL_GUILD || guilds->AreTogether(listener, speaker);
+    });
     people.Server().OnLogin([guilds](GameLink& link) { guilds->Greet(link); });
     people.Answer(guilds, &Guilds::Info);
     people.Answer(guilds, &Guilds::List);

@@ -9,7 +9,7 @@
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 
-/// A mailbox with three mails for every account; two of them hold an item.
+/// A mailbox with three mails for every role; two of them hold potions.
 namespace demo {
 
 using namespace Orvex;
@@ -17,11 +17,12 @@ using namespace Orvex;
 namespace {
 
 constexpr int32_t day = 86400;  // seconds
-constexpr int32_t gift = 1001;  // the item in the mails
+constexpr int32_t smallPotion = 1001, largePotion = 1002;
 
 struct Mail {
     MsgData_sMailVo head;
     std::string content;
+    std::vector<MsgData_sMailItemVo> items;
 };
 using Mails = std::vector<Mail>;
 
@@ -30,25 +31,38 @@ void Write(std::array<uint8_t, size>& field, const std::string& text) {
     std::copy_n(text.begin(), std::min(size, text.size()), field.begin());
 }
 
+MsgData_sMailItemVo Items(int32_t item, int64_t count) {
+    MsgData_sMailItemVo items;
+    items.itemid = item;
+    items.itemcount = count;
+    return items;
+}
+
 Mails NewMails() {
     Mails mails;
-    for (const char* title : {"Welcome", "A gift", "News"}) {
+    auto add = [&mails](const char* title, const char* content, std::vector<MsgData_sMailItemVo> items) {
         Mail& mail = mails.emplace_back();
         mail.head.id = static_cast<int64_t>(mails.size());
-        mail.head.item = mails.size() < 3;
-        mail.head.sendTime = std::time(nullptr);
+        mail.head.item = items.empty() ? 0 : 1;
+        mail.head.sendTime = std::time(nullptr) - static_cast<int64_t>(mails.size()) * day;
         mail.head.leftTime = 30 * day;
         Write(mail.head.mailtitle, title);
-        mail.content = std::string(title) + " from the other side of the bridge.";
-    }
+        mail.content = content;
+        mail.items = std::move(items);
+    };
+    add("Welcome", "Willow Vale is glad to see you. The potions will help you against the wolves by the river.",
+        {Items(smallPotion, 2)});
+    add("A gift", "The people beyond the bridge thank everybody who keeps the road safe.",
+        {Items(smallPotion, 3), Items(largePotion, 1)});
+    add("News", "Old Greymane has been seen near the camp again. Go there in company.", {});
     return mails;
 }
 
 struct Post {
-    std::map<std::string, Mails> boxes;  // by account
+    std::map<int64_t, Mails> boxes;  // by role
 
     Mails& Of(const GameLink& link) {
-        auto [box, isNew] = boxes.try_emplace(link.account);
+        auto [box, isNew] = boxes.try_emplace(link.role);
         if (isNew) box->second = NewMails();
         return box->second;
     }
@@ -59,10 +73,28 @@ struct Post {
     }
 };
 
+/// What finds no room stays in the mail.
+bool Give(GameServer& server, GameLink& link, std::vector<MsgData_sMailItemVo>& items) {
+    std::erase_if(items, [&](auto& item) {
+        return server.Give && server.Give(link, item.itemid, static_cast<int32_t>(item.itemcount));
+    });
+    return items.empty();
+}
+
 }  // namespace
 
 void AddMail(GameServer& server) {
     auto post = std::make_shared<Post>();
+    server.OnLogin([post](GameLink& link) {
+        MsgData_sNotifyMail notice;
+        notice.count =
+            static_cast<int32_t>(std::ranges::count(post->Of(link), 0, [](auto& mail) { return mail.head.read; }));
+        link.Send(NetMsgDef::S_NotifyMail, notice);
+        if (notice.count == 0) return;
+        MsgData_sChatSysNotice word;
+        word.ID = 2;
+        link.Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE, word);
+    });
     server.On(NetMsgDef::C_GetMailList, [post](GameLink& link, const Request&) {
         MsgData_sGetMailResult reply;
         for (const Mail& mail : post->Of(link)) reply.items.push_back(mail.head);
@@ -77,20 +109,19 @@ void AddMail(GameServer& server) {
         reply.id = mail->head.id;
         reply.item = mail->head.item;
         Write(reply.contnet, mail->content);
-        if (mail->head.item) {
-            reply.items[0].itemid = gift;
-            reply.items[0].itemcount = 1;
-        }
+        if (mail->head.item) std::ranges::copy(mail->items, reply.items.begin());
         link.Send(NetMsgDef::S_OpenMailResult, reply);
     });
-    server.On(NetMsgDef::C_GetMailItem, [post](GameLink& link, const Request& request) {
-        constexpr int8_t taken = 0, nothingThere = 1;
+    server.On(NetMsgDef::C_GetMailItem, [post, &server](GameLink& link, const Request& request) {
+        constexpr int8_t taken = 0, refused = -1;
         MsgData_sGetMailItemResult reply;
         for (auto& wish : Unpacked<MsgData_cGetMailItem>(request).items) {
             Mail* mail = post->Find(link, wish.id);
             auto& answer = reply.items.emplace_back();
             answer.id = wish.id;
-            answer.result = mail && std::exchange(mail->head.item, int8_t{0}) ? taken : nothingThere;
+            const bool isTaken = mail && mail->head.item && Give(server, link, mail->items);
+            if (isTaken) mail->head.item = 0;
+            answer.result = isTaken ? taken : refused;
         }
         reply.count = static_cast<uint32_t>(reply.items.size());
         link.Send(NetMsgDef::S_GetMailItemResult, reply);
@@ -98,7 +129,7 @@ void AddMail(GameServer& server) {
     server.On(NetMsgDef::C_DelMail, [post](GameLink& link, const Request& request) {
         MsgData_sDelMail reply;
         for (auto& wish : Unpacked<MsgData_cDelMail>(request).items)
-            if (std::erase_if(post->Of(link), [&](auto& mail) { return mail.head.id == wish.id; }))
+            if (std::erase_if(post->Of(link), [&](auto& mail) { return mail.head.id == wish.id && !mail.head.item; }))
                 reply.items.emplace_back().id = wish.id;
         reply.count = static_cast<uint32_t>(reply.items.size());
         link.Send(NetMsgDef::S_DelMail, reply);

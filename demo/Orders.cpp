@@ -7,9 +7,7 @@
 
 #include "client/actors/entity/AttrTypes.h"
 #include "client/actors/spawn/EntityType.h"
-#include "client/net/records/Chat.h"
 #include "client/net/records/Combat.h"
-#include "client/net/records/Constants.h"
 #include "client/net/records/Login.h"
 #include "client/net/records/Scene.h"
 #include "demo/Features.h"
@@ -333,12 +331,7 @@ void AddOrders(GameServer& server) {
         auto command = Unpacked<MsgData_GMCommand>(request);
         direct(link, {command.command.begin(), command.command.end()});
     });
-    // So are whispers to nobody.
-    server.On(NetMsgDef::C_CHAT_SEND_MESSAGE, [direct](GameLink& link, const Request& request) {
-        auto chat = Unpacked<MsgData_cChat>(request);
-        if (chat.Channel == ChatChannel::CHAT_CHANNEL_WHISPER && chat.ToID == 0)
-            direct(link, {chat.Text.begin(), chat.Text.end()});
-    });
+    AddChat(server, direct);
 }
 
 }  // namespace demo

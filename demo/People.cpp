@@ -80,6 +80,13 @@ void People::Repeat(const std::function<void()>& call) const {
     });
 }
 
+void People::LimitChat(std::function<bool(int64_t, int64_t, int32_t)> lets) const {
+    m_server.Hears = [lets = std::move(lets), others = m_server.Hears](int64_t listener, int64_t speaker,
+                                                                       int32_t channel) {
+        return lets(listener, speaker, channel) && (!others || others(listener, speaker, channel));
+    };
+}
+
 void AddCommunity(GameServer& server, SceneWorld& world) {
     const People people(server, world);
     AddTeams(people);

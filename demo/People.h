@@ -46,6 +46,9 @@ public:
         });
     }
 
+    /// Lines are heard by those whom all features let hear them.
+    void LimitChat(std::function<bool(int64_t listener, int64_t speaker, int32_t channel)> lets) const;
+
     /// Twice a second of the world's time.
     void Repeat(const std::function<void()>& call) const;
 

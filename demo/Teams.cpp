@@ -31,6 +31,11 @@ class Teams {
 public:
     explicit Teams(People people) : m_people(people) {}
 
+    bool AreTogether(int64_t role, int64_t other) {
+        const Team* team = Of(role);
+        return team && team == Of(other);
+    }
+
     void Info(GameLink& link, const MsgData_cTeamInfo&) { TellAll(link.role); }
 
     void Create(GameLink& link, const MsgData_cTeamCreate& request) {
@@ -294,6 +299,9 @@ private:
 
 void AddTeams(People people) {
     auto teams = std::make_shared<Teams>(people);
+    people.LimitChat([teams](int64_t listener, int64_t speaker, int32_t channel) {
+        return channel != ChatChannel::CHAT_CHANNEL_TEAM || teams->AreTogether(listener, speaker);
+    });
     people.Answer(teams, &Teams::Info);
     people.Answer(teams, &Teams::Create);
     people.Answer(teams, &Teams::Invite);

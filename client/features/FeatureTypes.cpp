@@ -17,6 +17,7 @@
 #include "client/features/social/ChatData.h"
 #include "client/features/social/FriendData.h"
 #include "client/features/social/GuildData.h"
+#include "client/features/social/MailDataMgr.h"
 #include "client/features/social/TeamData.h"
 
 namespace Orvex {
@@ -27,7 +28,7 @@ void RegisterFeatureTypes() {
     engine::RegisterTypes<DailyActivyTaskData, OtherTaskData, OtherTaskType, TaskMgr, TaskMgr::TaskEnum>();
     engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,
                           EquipSuperVO, EquipTipInfo, ItemInfo, PlayerEquipPos>();
-    engine::RegisterTypes<FriendData, GuildData, TeamData>();
+    engine::RegisterTypes<FriendData, GuildData, MailDataMgr, TeamData>();
 }
 
 }  // namespace Orvex

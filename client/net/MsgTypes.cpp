@@ -21,8 +21,8 @@ void registerMsgType_game::init() {
 }
 
 void RegisterNetTypes() {
-    engine::RegisterTypes<MsgData_sLogin, NetMsgDef, GuildJobType, RelationType, ChatChannel, NetReadBuffer,
-                          NetWriteBuffer, NetMgr, ServerList, ServerData, GroupData>();
+    engine::RegisterTypes<MsgData_sLogin, NetMsgDef, GuildJobType, RelationType, ChatChannel, ChatParamType,
+                          NetReadBuffer, NetWriteBuffer, NetMgr, ServerList, ServerData, GroupData>();
 }
 
 }  // namespace Orvex

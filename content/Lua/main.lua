@@ -18,6 +18,8 @@ for _, name in ipairs {
     'UI/Panel',
     'UI/People',
     'UI/RichText',
+    'Chat',
+    'Mail',
 } do
     require('Lua/' .. name)
 end

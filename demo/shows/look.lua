@@ -19,15 +19,11 @@ end
 -- The parts of the main screen that have no work yet.
 local main = panels:GetPanel('UIMain').object
 local still = {}
-for i, name in ipairs {'ChatInfo', 'ActivityBar', 'PageRechargeEntry'} do
+for i, name in ipairs {'ActivityBar', 'PageRechargeEntry'} do
     still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
     still[i].name = name
 end
 main.node:Find('FunctionBar'):SetAsLastSibling()
-Panel.Text(main, 'ChatInfo/Lines', table.concat({
-    Panel.Coloured('World', 'experience') .. ' Mira: Any healer?', Panel.Coloured('Team', 'better') .. ' Tarek: Coming!',
-    Panel.Coloured('Loot', 'soft') .. ' Wolf tooth x2',
-}, '\n'))
 Panel.Fill(Panel.Part(main, 'ActivityBar'), {
     {'gate', 'Dungeon'}, {'steps', 'Trials', true}, {'arena', 'Arena'}, {'scroll', 'Bounty'},
 }, Button)

@@ -20,6 +20,7 @@
 #include "client/features/social/ChatData.h"
 #include "client/features/social/FriendData.h"
 #include "client/features/social/GuildData.h"
+#include "client/features/social/MailDataMgr.h"
 #include "client/features/social/TeamData.h"
 #include "client/net/game/DailyMsgMgr.h"
 #include "client/net/game/FubenMsgMgr.h"

@@ -7,9 +7,24 @@ t_funcopen = {
     [3] = {id = 3, name = 'Mounts', level = 2},
 }
 
-t_sysnotice = {[1] = {id = 1, text = 'Welcome to Willow Vale.'}}
-t_notice = {[1] = {id = 1, text = '{0} has beaten Old Greymane!'}}
-t_emoji = {['/smile'] = 'smile', ['/wave'] = 'wave'}
+-- What the server tells by number; {1}, {2} ... are filled in. `channel`: where it stands in the chat, 0 nowhere. A
+-- `link`, in square brackets, calls `linkScript` with `linkParam`. `type` 4: also a tip.
+t_sysnotice = {
+    [1] = {id = 1, text = 'Welcome to Willow Vale.', type = 1, channel = 1},
+    [2] = {id = 2, text = 'You have new mail. ', type = 1, channel = 1, link = '[Read it]', linkScript = 'Panel.Open',
+           linkParam = 'UIMail'},
+}
+-- `pos`: 1 and 2 over the world, 4 in the chat, 5 as a tip.
+t_notice = {
+    [1] = {id = 1, text = '{1} has beaten Old Greymane!', pos = '14', channel = 1},
+    [2] = {id = 2, text = '{1} has come to Willow Vale.', pos = '4', channel = 1},
+    [10000] = {id = 10000, pos = '4', channel = 1},  -- brings its own text
+}
+-- The picture for what players type as "{smile}".
+t_emoji = {}
+for _, name in ipairs {'smile', 'laugh', 'wink', 'sad', 'cry', 'angry', 'wow', 'love'} do
+    t_emoji[name] = 'Emoji:' .. name
+end
 t_activity = {[1] = {id = 1, name = 'Night of lanterns', map = 1003}}
 t_worldboss = {[1] = {id = 1, monster = 10005}}
 t_teamtarget = {

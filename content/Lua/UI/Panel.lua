@@ -168,6 +168,10 @@ function Panel.Figures(object, path, all)
     end)
 end
 
+-- A panel whose button shows a red mark while `has` says so; asked anew at each of the events.
+Panel.news = {}
+function Panel.News(name, has, ...) Panel.news[name] = {has = has, events = {...}} end
+
 -- The client asks for the motions of the interface by number: 1 opens a dialog, 20 brings a panel's tabs.
 local motions = {[1] = 'UI/Prefabs/Motion/PopUp', [20] = 'UI/Prefabs/Motion/SlideIn'}
 function GetAnimationCfg(type) return motions[type] end

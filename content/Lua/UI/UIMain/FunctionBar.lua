@@ -14,6 +14,16 @@ local function Leave()
     end, nil, Common.GetDoc(2), Common.GetDoc(3))
 end
 
+local function ShowNews()
+    local isAny = false
+    for name, news in pairs(Panel.news) do
+        local is = news.has()
+        Panel.Part(holder, name .. '/RedMark'):SetActive(is)
+        isAny = isAny or is
+    end
+    Panel.Part(menu, 'RedMark'):SetActive(isAny)
+end
+
 function Start()
     local entries = {}
     for _, row in pairs(t_MainPanelUI) do
@@ -34,4 +44,8 @@ function Start()
         end)
     end)
     Panel.Click(menu, nil, function() Open(not holder.active) end)
+    for _, news in pairs(Panel.news) do
+        for _, event in ipairs(news.events) do Panel.Hear(self, event, ShowNews) end
+    end
+    ShowNews()
 end

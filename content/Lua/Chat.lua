@@ -1,0 +1,116 @@
+-- What chat lines and notices hold: coloured names, links, and where a tap on a link leads.
+Chat = {}
+
+local Types = Orvex.ChatParamType
+Chat.longest = 4000  -- bytes of a line that are sent and shown
+
+-- The channels in the order of their tabs, with a colour of the palette.
+local Channels = Orvex.ChatChannel
+Chat.channels = {
+    {id = Channels.CHAT_CHANNEL_ALL, name = 10370},
+    {id = Channels.CHAT_CHANNEL_WORLD, name = 10371, colour = 'chatWorld'},
+    {id = Channels.CHAT_CHANNEL_SCENE, name = 10372, colour = 'text'},
+    {id = Channels.CHAT_CHANNEL_CAMP, name = 10373, colour = 'soft'},
+    {id = Channels.CHAT_CHANNEL_GUILD, name = 10374, colour = 'chatGuild'},
+    {id = Channels.CHAT_CHANNEL_TEAM, name = 10375, colour = 'better'},
+    {id = Channels.CHAT_CHANNEL_WHISPER, name = 10376, colour = 'chatPrivate'},
+    {id = Channels.CHAT_CHANNEL_SYSTEM, name = 10377, colour = 'accent'},
+}
+-- Lines of the others count as the system's.
+function Chat.Channel(id)
+    for _, channel in ipairs(Chat.channels) do
+        if channel.id == id then return channel end
+    end
+    return Chat.channels[#Chat.channels]
+end
+
+-- Private lines that the role hasn't read yet.
+function Chat.CountUnread()
+    local chat, count = Orvex.PlayerData.Instance.ChatData, 0
+    for _, partner in ipairs(chat.RecentPrivateChatList) do
+        count = count + chat:GetNewPrivateMsgCount(partner.RoleID)
+    end
+    return count
+end
+
+function Common.GetQualityColor(name, quality) return Panel.Coloured(name, 'quality' .. math.min(quality, 4)) end
+
+-- Parameters that only the scripts have the names for.
+local named = {
+    [Types.CHAT_PARAM_DUNGEONS] = t_map, [Types.CHAT_PARAM_JUEXUE] = t_skill, [Types.CHAT_PARAM_HONGYAN] = t_hero,
+}
+function Common.GetChatParamValue(param)
+    local kind, id = param:match('^(%d+),(%d+)$')
+    local rows = kind and named[tonumber(kind)]
+    local row = rows and rows[tonumber(id)]
+    return row and row.name or param
+end
+
+function Chat.ItemRow(id) return t_item[id] or t_equip[id] end
+
+-- What a line holds for an item of the bag; nothing for an empty slot.
+function ModelManager.BagDataModel:GetChatDataItemInfoString(bag, pos)
+    local item = self:GetItemInfo(bag, pos)
+    local row = item and Chat.ItemRow(item.ID)
+    if not row then return '' end
+    return ('<href param=%d,%d>%s</href>'):format(Types.CHAT_PARAM_ITEM, item.ID,
+                                                  Common.GetQualityColor('[' .. row.name .. ']', row.quality))
+end
+
+-- Words that hold no markup.
+function Chat.Plain(text) return (text:gsub('<', '‹')) end
+
+-- The line as panels show it. It may come from anybody: no letters of other sizes, pictures of `size` alone, as a
+-- multiple of the letters', and no tag that only appears once another one within it has gone.
+function Chat.Words(text, size)
+    if #text > Chat.longest then text = text:sub(1, Chat.longest):gsub('[\xC0-\xFF][\x80-\xBF]*$', '') end
+    return (text:gsub('%c', ' '):gsub('<[^<]*', function(piece)
+        if piece:find('^</?color[^>]*>') or piece:find('^</?href[^>]*>') then return piece end
+        local picture, rest = piece:match('^<image name=([^,/>]+)[^>]*/>(.*)')
+        if picture then return ('<image name=%s,%s/>%s'):format(picture, size, rest) end
+        return piece:match('^</?size[^>]*>(.*)') or Chat.Plain(piece)
+    end))
+end
+
+local function Walk(map, x, z)
+    if not t_map[map] or not x or not z then return end
+    Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = x, y = 0, z = z}, map, nil)
+    Orvex.MainPanelMgr.Instance:Open('UIMain')
+end
+
+-- A link can name a function. It is called only where a notice of ours has exactly this link.
+local function CallScript(param)
+    for _, rows in ipairs {t_notice, t_sysnotice} do
+        for _, row in pairs(rows) do
+            local link = ('%d,%s,%s'):format(Types.CHAT_PARAM_NOTICE, row.linkScript, row.linkParam)
+            if row.linkScript and param == link then
+                local call = _G
+                for name in row.linkScript:gmatch('[^.]+') do call = call[name] end
+                return call(row.linkParam)
+            end
+        end
+    end
+end
+
+-- Follows a link that was tapped.
+function Chat.Follow(param)
+    local fields = {}
+    for field in (param .. ','):gmatch('(.-),') do fields[#fields + 1] = math.tointeger(tonumber(field)) or false end
+    if fields[1] == Types.CHAT_PARAM_ITEM then
+        if Chat.ItemRow(fields[2]) then Panel.Open('UIItemTip').Show(fields[2]) end
+    elseif fields[1] == Types.CHAT_PARAM_MAP_POS then
+        Walk(fields[3], fields[4], fields[5])
+    elseif fields[1] == Types.CHAT_PARAM_NOTICE then
+        CallScript(param)
+    end
+end
+
+-- The menu behind the name of who said something: {id, name, job, level}.
+local last = {}
+function Chat.OpenMenu(player)
+    last = player
+    Community.Open(player.id, player.name)
+end
+table.insert(Community.deeds, 1, {text = 10360, call = function(id, name)
+    Panel.Open('UIChat').Talk(last.id == id and last or {id = id, name = name, job = 1, level = 1})
+end})

@@ -1,0 +1,66 @@
+-- The role's mailbox. Injected: list, page, delete, take.
+local mails, hub = Orvex.PlayerData.Instance.MailDataMgr, Orvex.NetLogicGame.Instance
+local fill, chosen  -- the id of the mail on the page
+
+local function ShowRow(row, id)
+    local mail = mails:GetMailVo(id)
+    Panel.Icon(row, 'Icon', mail.item == 1 and 'Common:chest' or 'Common:mail')
+    Panel.Text(row, 'Label', Chat.Plain(mail:GetTitle()), mail.read == 0 and 'text' or 'soft')
+    Panel.Text(row, 'Note', mail:GetSendTime():sub(1, 10))
+    Panel.Part(row, 'RedMark'):SetActive(mail.read == 0 or mail.item == 1)
+end
+
+local function ShowPage()
+    local mail = mails:GetMailVo(chosen or 0)
+    local opened, items = mail.openMail, {}
+    for _, item in ipairs(opened and mail.item == 1 and opened.items or {}) do
+        local row = item.itemid ~= 0 and item.itemcount ~= 0 and Chat.ItemRow(item.itemid)
+        if row then items[#items + 1] = {icon = row.icon, quality = row.quality, count = item.itemcount} end
+    end
+    page:SetActive(opened ~= nil)
+    Panel.Enable(take, nil, #items > 0)
+    Panel.Enable(delete, nil, opened ~= nil and mail.item ~= 1)
+    if not opened then return end
+    Panel.Text(page, 'Title', Chat.Plain(mail:GetTitle()))
+    Panel.Text(page, 'Note', mail:GetSendTime())
+    Panel.Text(page, 'Words', Chat.Plain(opened:GetContnet()))
+    Panel.Fill(Panel.Part(page, 'Items'), items, Panel.Slot)
+end
+
+local function Choose(id)
+    chosen = id
+    if not mails:GetMailVo(id).openMail then hub:SendReqOpenMail(id) end
+    ShowPage()
+end
+
+-- The chosen mail stays chosen, wherever it stands now; once it is gone the first one is.
+local function ShowAll()
+    local ids, place = mails:GetMail(), 1
+    for i, id in ipairs(ids) do
+        if id == chosen then place = i end
+    end
+    chosen = nil
+    fill(ids, place)
+    if #ids == 0 then ShowPage() end
+end
+
+function Awake()
+    fill = Panel.List(list, ShowRow, Common.GetDoc(10365), Choose)
+    Panel.Click(take, nil, function() hub:SendReqGetMailItem {chosen} end)
+    Panel.Click(delete, nil, function() hub:SendReqDelMail {chosen} end)
+    Panel.Hear(self, 'GE_GetMailResult', ShowAll)
+    Panel.Hear(self, 'GE_DelMail', ShowAll)
+    Panel.Hear(self, 'GE_OpenMailResult', function()
+        fill()
+        ShowPage()
+    end)
+    Panel.Hear(self, 'GE_GetMailItemResult', function(event)
+        for _, answer in ipairs(event.msgParameter.items) do
+            if answer.result == -1 then Common.ShowTips(Common.GetDoc(1602)) end
+        end
+        fill()
+        ShowPage()
+    end)
+end
+
+function OnShow() ShowAll() end
