@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "client/net/records/Constants.h"
 #include "client/net/records/Team.h"
 #include "demo/People.h"
 #include "demo/SceneWorld.h"

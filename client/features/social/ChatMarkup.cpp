@@ -12,7 +12,7 @@
 #include "client/config/TableConfigs.h"
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/UiUtil.h"
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
 #include "client/features/social/ChatData.h"
 #include "client/net/records/Constants.h"
 #include "client/world/MapMgr.h"
