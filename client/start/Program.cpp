@@ -91,7 +91,7 @@ bool Program::Run() {
     auto& picture = world.Module<engine::Picture>();
     bool hidden = m_options.headless || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"));
     if (hidden && m_options.seconds == 0) m_options.seconds = 10;
-    UIUpdate::AsksPlayer = !hidden;
+    UIUpdate::AsksPlayer = !hidden && m_options.account.empty();
     picture.Open({.title = "Orvex", .hidden = hidden});
     if (!hidden) engine::Audio::OpenSpeakers();
     if (!resources.LoadScene("Start")) return false;

@@ -24,31 +24,20 @@ std::string& strNextLevel() { return engine::World::Current().Module<NextLevel>(
 void ScenLoadMgr::LoadScene(const std::string& strLevel) {
     strNextLevel() = strLevel;
     if (!engine::Resources::Current().LoadScene("SceneLoad")) return MapMgr::Instance().OnLoadFailed();
-    MainPanelMgr::Instance()->ShowPanel("PanelLoadingWindow", true);
+    auto panels = MainPanelMgr::Instance();
+    panels->Release();
+    panels->ShowPanel("PanelLoadingWindow", true);
 }
 
 void ScenLoadMgr::OnEnabled() {
-    CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_FINISH, EventFunction::Of<&ScenLoadMgr::OnLoadSceneFinish>(this),
-                                        true);
     CoreEntry::SetbLoadSceneComplete(false);
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel());
 }
 
-void ScenLoadMgr::OnDisabled() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_LOADSCENE_FINISH,
-                                           EventFunction::Of<&ScenLoadMgr::OnLoadSceneFinish>(this));
-}
-
 void ScenLoadMgr::OnDestroyed() {
     MainPanelMgr::Instance()->Init();
     RaiseGuarded(GE_FRIST_UI_LOADED);
-}
-
-void ScenLoadMgr::OnLoadSceneFinish(GameEvent, EventParameter*) {
-    CoreEntry::lastLoadSceneCompleteTime = static_cast<float>(engine::Now());
-    CancelCalls();
-    MainPanelMgr::Instance()->Release();
 }
 
 }  // namespace Orvex

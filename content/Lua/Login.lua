@@ -42,6 +42,10 @@ local function Fail(text)
     tell(text, true)
 end
 local function FailUnanswered() Fail(Common.GetDoc(10002)) end
+local function Wait()
+    StopWaiting()
+    answer = Tween.Wait(answerTime):OnDone(FailUnanswered)
+end
 local function Refuse(result) Fail(Common.GetDoc(10003, tostring(result))) end
 
 -- `onStatus` gets the lines to show, and whether that was the end of it. Unless the player is to pick a role, the way
@@ -56,7 +60,7 @@ function Login.Start(chosen, name, onStatus, isAsked)
     isLoggingIn = true
     Connect(function(isUp)
         if not isUp then return FailUnanswered() end
-        answer = Tween.Wait(answerTime):OnDone(FailUnanswered)
+        Wait()
         Orvex.NetLogicGame.Instance:SendReqcLogin(account, '', '', server.id, os.time(), 1, '', '', '', '', '', '', '')
     end)
 end
@@ -88,15 +92,28 @@ end
 -- Into the world, with one of these.
 function Login.Enter(role)
     Login.role, roles.RoleID = role, role.id
+    Wait()
     Panel.Open('UILuaEnter')
 end
 
 -- The last one played, or the newest.
 local function EnterAgain() Login.Enter(Login.Roles()[roles.SelectIndex + 1] or Login.Roles()[1]) end
 
+-- The login panel is gone by then.
+local function TellPicker(text)
+    Orvex.MainPanelMgr.Instance:Close('UILuaEnter')
+    Common.ShowTipSinginDlg(Common.GetDoc(1), text, function()
+        Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()
+    end)
+end
+
 local isFirst = false
 On(Events.GE_SC_ROLE_INFO, function()
-    if picksRole then return Orvex.MapMgr.Instance:EnterRoleSelectScene() end
+    if picksRole then
+        StopWaiting()  -- choosing takes as long as the player likes
+        tell = TellPicker
+        return Orvex.MapMgr.Instance:EnterRoleSelectScene()
+    end
     if roles.RoleNum > 0 then return EnterAgain() end
     isFirst = true
     roles:SendReqCreateRole(account, 1, 0, '', '')

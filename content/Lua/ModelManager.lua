@@ -25,7 +25,8 @@ end
 ModelManager.HeroTitleModel = {IDWear = 0}
 Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_ChangeHeroTitle, function(_, event)
     local ownPlayer = 1
-    if event and event.objParameter.ActorType == ownPlayer then ModelManager.HeroTitleModel.IDWear = event.intParameter end
+    if not event or event.objParameter.ActorType ~= ownPlayer then return end
+    ModelManager.HeroTitleModel.IDWear = event.intParameter
 end, false)
 
 ModelManager.HeroModel = {}
@@ -36,9 +37,8 @@ end
 
 -- What the role gains is told to the player. At its login nothing is known of before.
 Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PLAYER_EXP, function(_, before)
-    if not before then return end
+    if not before or before.intParameter == 0 then return end
     local role, level = Orvex.PlayerData.Instance.BaseAttr, before.intParameter
-    if level == 0 then return end
     local gain = Orvex.EventParameter.Get(0)
     local exp, most = role.Exp - before.longParameter, 2 ^ 31 - 1
     for passed = level, role.Level - 1 do exp = exp + t_levelup[passed].exp end

@@ -1,4 +1,4 @@
--- The main screen, the bag and the skills, filled with examples.
+-- The main screen, the bag and the skills, filled with examples; then the other panels as they open.
 local Core, panels = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance
 local function Picture(name)
     Show.Wait(0.7)
@@ -82,9 +82,31 @@ Panel.List(Put('List', 488, 240, 456, 200), nil, 'No mail yet') {}
 for i, words in ipairs {'All', 'World', 'Area'} do
     Put('SideTab', 16, 230 + i * 54, nil, nil, function(part)
         part:GetComponent('Toggle').isOn = i == 1
-        Panel.Text(part, 'Label', words, i == 1 and 'accent' or 'soft')
+        Panel.Text(part, 'Label', words)
     end)
 end
 Put('Bar', 180, 290, 260, 20, Word('1,216 / 1,600'))
 Put('ThinBar', 180, 320, 260, 7)
 Picture('widgets')
+SceneObject.Destroy(settings)
+
+-- All others as they open, but those of the way into the game and the talk, which has a show of its own.
+local known = {UIMain = true, UIBag = true, UISkill = true, UIRule = true, UICommonTk = true, LoginPanel = true,
+               UIRoleSelect = true, UILuaEnter = true, NPCCommonTkPanel = true}
+local special = {
+    TipsDialog = function() Orvex.TipsDialog.SetSimpleTipsDialog('The gate is closed.', function() end) end,
+    TipAutoClose = function()
+        Orvex.TipAutoClose.Show(9, '', function(left) return ('You rise in %d s'):format(left) end)
+    end,
+}
+for _, row in pairs(t_MainPanelUI) do
+    local name = row.panelName
+    if not known[name] then
+        panels:Open('UIMain')
+        if special[name] then special[name]() else panels:Open(name) end
+        Picture(name)
+        panels:Close(name)
+    end
+end
+panels:Open('UIMain')
+Show.Log('the end')

@@ -79,19 +79,18 @@ Show.Wait(1.5)
 Picture('scrolled')
 SceneObject.Destroy(window)
 
-panels:Open('UIRule'):GetEnvTable().ShowInfo(10010)
+Panel.Open('UIRule').ShowInfo(1)
 Show.Wait(0.5)
 Picture('rule')
 panels:Close('UIRule')
 
--- Centres of the buttons, as they lie in a window of 1136 x 640.
 local gm = panels:Open('UIGM')
 Show.Wait(0.5)
-for _, button in ipairs {386, 558, 710} do Tap(button, 487) end
+for _, button in ipairs {'Opened', 'Now', 'Frames'} do Show.Tap('UIGM', 'Frame/' .. button) end
 gm.inputField.text = 'fox pet 1 47 50'
-Tap(764, 157)
+Show.Tap('UIGM', 'Frame/Send')
 Show.WaitFor('the fox', function() return Core.gActorMgr:GetAllPetActors()[1] ~= nil end)
 Show.Wait(1)
 Picture('gm')
-Tap(814, 487)
+Show.Tap('UIGM', 'Frame/Close')
 Show.WaitFor('the dialog to close', function() return not panels:IsShow('UIGM') end)

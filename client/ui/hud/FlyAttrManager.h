@@ -46,6 +46,8 @@ public:
     /// One that nobody shows; null without a template.
     ItemFlyAttr* GetFlyAttr(int showType);
     void RemoveFlyAttr(ItemFlyAttr& item);
+    /// What they all hang under; null without a template.
+    engine::Node* FlyAttrRoot();
 
     void LateStep() override;
     static void Describe(engine::TypeBuilder<FlyAttrManager>& type);
@@ -55,7 +57,6 @@ private:
     void OnSceneBegin() { isSceneLoad = false; }
     void OnSceneFinish() { isSceneLoad = true; }
     void AddToNeedShow(BaseAttrType type, int64_t oldValue, int64_t newValue);
-    engine::Node* FlyAttrRoot();
 
     std::array<WidgetPool<ItemFlyAttr>, 4> m_CacheFlyAttr{
         WidgetPool<ItemFlyAttr>(Prefabs[0]), WidgetPool<ItemFlyAttr>(Prefabs[1]), WidgetPool<ItemFlyAttr>(Prefabs[2]),

@@ -2,6 +2,7 @@
 
 #include "client/core/EventMgr.h"
 #include "client/ui/panels/PanelBase.h"
+#include "client/ui/widgets/SmallWidgets.h"
 #include "engine/core/Describe.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Button.h"
@@ -19,6 +20,7 @@ void GuideElement::OnCreated() {
 }
 
 void GuideElement::OnStart() {
+    if (Owner().Get<OnButtonPressed>()) return;  // tells it at the press
     if (auto* button = Owner().Get<engine::Button>())
         button->onClick.Add(engine::Delegate<void()>::Of<&GuideElement::OnButtonClick>(this));
 }

@@ -6,6 +6,7 @@
 #include "client/core/ModuleMgr.h"
 #include "client/core/tools/UiUtil.h"
 #include "client/features/player/PlayerData.h"
+#include "client/ui/hud/FlyAttrManager.h"
 #include "client/ui/hud/HPBarManager.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
@@ -123,7 +124,9 @@ bool MainPanelMgr::IsHaveFullView() const {
 }
 
 void MainPanelMgr::SetOtherUIRootState(bool active) {
-    for (const engine::Node* root : {HPBarManager::Instance().HPBarRoot(), UiUtil::GetFlyRoot()})
+    auto attributes = ModuleMgr::MM().GFlyAttrMgr;
+    for (const engine::Node* root :
+         {HPBarManager::Instance().HPBarRoot(), UiUtil::GetFlyRoot(), attributes ? attributes->FlyAttrRoot() : nullptr})
         if (root) root->Owner().SetActive(active);
 }
 

@@ -45,15 +45,24 @@ void ScreenInstance::Describe(engine::TypeBuilder<ScreenInstance>& type) {
 }
 
 void ScreenMatchSize::OnCreated() {
-    engine::RectNode& target = Target ? *Target : *GetNode().AsRect();
-    const Vec2 screen = ScreenSize(), reference = Scaler->referenceResolution, size = target.Size();
+    if (!Target) Target = GetNode().AsRect();
+    if (!Scaler) Scaler = Owner().GetInParents<engine::CanvasScaler>();
+    if (!Scaler || Scaler->atLeast) return FrameStep();
+    const Vec2 screen = ScreenSize(), reference = Scaler->referenceResolution, size = Target->Size();
     if (Scaler->match != 0) {
         const float width = screen.x / (screen.y / reference.y);
-        target.SetSize({width * reference.y / size.y, reference.y});
+        Target->SetSize({width * reference.y / size.y, reference.y});
     } else {
         const float height = screen.y / (screen.x / reference.x);
-        target.SetSize({reference.x, height * reference.x / size.x});
+        Target->SetSize({reference.x, height * reference.x / size.x});
     }
+}
+
+// The window may get another shape.
+void ScreenMatchSize::FrameStep() {
+    if (!Target || !Scaler || !Scaler->atLeast) return;
+    const Vec2 canvas = ScreenSize() / Scaler->Scale(ScreenSize()), size = Target->Size(), ratio = canvas / size;
+    Target->SetSize(size * std::max(ratio.x, ratio.y));
 }
 
 void ScreenMatchSize::Describe(engine::TypeBuilder<ScreenMatchSize>& type) {

@@ -21,13 +21,15 @@ struct ScreenInstance {
     static void Describe(engine::TypeBuilder<ScreenInstance>& type);
 };
 
-/// Gives its element the shape of the screen when it is made.
+/// Gives its element the size of the screen when it is made. Below a scaler with `atLeast` the element keeps its shape
+/// and always covers the screen.
 class ScreenMatchSize final : public engine::Component {
 public:
-    engine::Ref<engine::CanvasScaler> Scaler;
-    engine::Ref<engine::RectNode> Target;  // none: its own element
+    engine::Ref<engine::CanvasScaler> Scaler;  // none: the one that it lies under
+    engine::Ref<engine::RectNode> Target;      // none: its own element
 
     void OnCreated() override;
+    void FrameStep() override;
     static void Describe(engine::TypeBuilder<ScreenMatchSize>& type);
 };
 

@@ -3,6 +3,7 @@
 #include "client/assets/bundle/AtlasManager.h"
 #include "client/assets/bundle/ResLoader.h"
 #include "client/core/CoreEntry.h"
+#include "client/ui/panels/GuideElement.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/widgets/ScreenHelpers.h"
 #include "client/ui/widgets/SpriteAnimation.h"
@@ -135,6 +136,7 @@ void UIEquipStar::Describe(engine::TypeBuilder<UIEquipStar>& type) {
 void OnButtonPressed::OnPointerDown(const engine::PointerEvent&) {
     m_held = true;
     Act();
+    if (auto* guide = Owner().Get<GuideElement>()) guide->OnButtonClick();
 }
 
 void OnButtonPressed::Act() {

@@ -122,9 +122,7 @@ function Panel.Tabs(holder, show)
     local function Choose(chosen)
         isBusy = true
         for i = 1, holder.node.childCount do
-            local tab = holder.node:GetChild(i - 1).object
-            tab:GetComponent('Toggle').isOn = i == chosen
-            Panel.Part(tab, 'Label'):GetComponent('Text').color = Palette.Find(i == chosen and 'accent' or 'soft')
+            holder.node:GetChild(i - 1).object:GetComponent('Toggle').isOn = i == chosen
         end
         isBusy = false
         show(chosen)

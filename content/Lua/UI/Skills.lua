@@ -1,5 +1,4 @@
--- What the role can do, and could learn. Injected: list, page, rules, raise.
-local ruleOfSkills = 1
+-- What the role can do, and could learn. Injected: list, page, raise.
 local skills = Orvex.PlayerData.Instance.SkillData
 local fill, chosen, number  -- the row of t_skill that the page shows, and where it stands in the list
 
@@ -42,7 +41,6 @@ end
 function Awake()
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
     Panel.Click(raise, nil, Raise)
-    Panel.Click(rules, nil, function() Panel.Open('UIRule').ShowInfo(ruleOfSkills) end)
     for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, OnShow) end
     for _, event in ipairs {'LEARN', 'LEVEL_UP'} do
         Panel.Hear(self, 'GE_SKILL_' .. event, function(answer)

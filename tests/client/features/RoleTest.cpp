@@ -13,10 +13,14 @@
 #include "client/features/player/StoneData.h"
 #include "client/features/player/TitleMgr.h"
 #include "client/features/social/GuildData.h"
+#include "client/features/social/TeamData.h"
 #include "client/net/records/Appearance.h"
+#include "client/net/records/Guild.h"
 #include "client/net/records/OtherPlayer.h"
 #include "client/net/records/Progression.h"
+#include "client/net/records/Team.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "demo/SceneWorld.h"
 #include "engine/text/Format.h"
 #include "tests/client/actors/Fighters.h"
@@ -64,10 +68,8 @@ protected:
         LuaMgr::Instance();
         RoleData::Instance().RegisterNetMsg();
         PlayerData::Instance().RegisterNetMsg();
-        // Straight into the world, as there is no interface for the bar on the way.
-        LuaMgr::DoString(
-            "function Login.Enter(role) Login.role, Orvex.RoleMgr.Instance.RoleID = role, role.id "
-            "Orvex.RoleMgr.Instance:EnterGame() end");
+        LuaMgr::SetIsLuaInit(true);
+        MainPanelMgr::Instance()->InitBase();
     }
 
     /// With a new role of that name.
@@ -298,13 +300,17 @@ TEST_F(RoleFightsTest, TheRuleTellsWhoCanBeAttacked) {
         {PK_MODE_CUSTOM, PK_STATE_RED, none, none, 6, false},
     };
     PlayerData& role = PlayerData::Instance();
-    role.Attr().TeamID = GuildData::Instance().GuildID = role.Attr().Faction = own;
+    TeamData& team = TeamData::Instance();
+    GuildData& guild = GuildData::Instance();
+    team.TeamID = guild.GuildID = role.Attr().Faction = own;
     auto& other = Make<COtherPlayer>(7, 3);
     for (const Case& c : cases) {
         role.CurPKMode = c.mode;
         other.ChangePKStatus(c.state);
-        other.m_BaseAttr->TeamID = c.team;
-        other.m_BaseAttr->GuildID = c.guild;
+        team.Members.clear();
+        guild.MemberList.clear();
+        if (c.team) team.Members.emplace_back(std::make_shared<MsgData_sTeamRole>())->RoleID = other.serverID;
+        if (c.guild) guild.MemberList.emplace_back(std::make_shared<MsgData_sRespGuildMemsVo>())->Gid = other.serverID;
         other.mFaction = c.camp;
         EXPECT_EQ(role.IsCanAttack(other), c.isAllowed)
             << c.mode << ' ' << c.state << ' ' << c.team << c.guild << c.camp;

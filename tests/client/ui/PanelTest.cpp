@@ -10,6 +10,7 @@
 #include "client/ui/panels/TipAutoClose.h"
 #include "client/ui/panels/TipsDialog.h"
 #include "client/ui/panels/UIAnimationMgr.h"
+#include "client/ui/widgets/SmallWidgets.h"
 #include "client/world/MapMgr.h"
 #include "client/world/camera/BossCameras.h"
 #include "client/world/camera/CameraFollow.h"
@@ -299,6 +300,19 @@ TEST_F(PanelTest, TheTutorialHearsOfItsElements) {
     Frame();
     EXPECT_EQ(Said(), "GUIDE_CLICK Ccc,Close 0, GUIDE_ENABLE_CHANGE Ccc,Close 0, ");
     engine::SceneObject::CreateElement("alone").Add<GuideElement>().OnButtonClick();
+
+    // A button that works while it is held is clicked once, by the press.
+    engine::SceneObject& held = engine::SceneObject::CreateElement("Held", part.GetNode().Parent());
+    auto& button = held.Add<engine::Button>();
+    auto& press = held.Add<OnButtonPressed>();
+    held.Add<GuideElement>();
+    Frame();
+    Said();
+    press.OnPointerDown({});
+    press.OnPointerUp({});
+    button.onClick();
+    EXPECT_EQ(Said(), "GUIDE_CLICK Ccc,Held 0, ");
+    engine::DestroyNow(held);
     panels->Close("Ready");
     panels->Close("Ccc");
     Frame();

@@ -10,6 +10,7 @@
 #include "client/ui/widgets/SmallWidgets.h"
 #include "client/ui/widgets/Tweens.h"
 #include "engine/device/Application.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
@@ -214,6 +215,20 @@ TEST_F(WidgetsTest, TheScreensUnitsFollowTheWindow) {
         EXPECT_NEAR(screen.RealWidth, it.unitsWide, 0.1f);
         EXPECT_NEAR(screen.RealHeight, it.unitsHigh, 0.1f);
         EXPECT_NEAR(screen.RealDivSreenWidth * static_cast<float>(it.width), it.unitsWide, 0.1f);
+    }
+}
+
+TEST_F(WidgetsTest, ASlideCoversTheWindowInItsOwnShape) {
+    SceneObject& canvas = SceneObject::CreateElement("canvas");
+    canvas.Add<engine::CanvasScaler>().atLeast = true;
+    SceneObject& slide = Element({1000, 500}, &canvas.GetNode());
+    slide.Add<ScreenMatchSize>();
+    for (auto [screen, size] : {std::pair{Vec2(1136, 640), Vec2(1280, 640)},
+                                {Vec2(1024, 768), Vec2(1704, 852)},
+                                {Vec2(2840, 1280), Vec2(1420, 710)}}) {
+        engine::Application::SetResolution(static_cast<int>(screen.x), static_cast<int>(screen.y), false);
+        Frame();
+        EXPECT_TRUE(engine::Approximately({slide.GetRect()->Size(), 0}, {size, 0})) << screen.x;
     }
 }
 

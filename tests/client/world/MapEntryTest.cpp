@@ -5,9 +5,11 @@
 #include "client/features/player/PlayerData.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/net/records/Scene.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
 #include "client/world/SceneMgr.h"
 #include "client/world/camera/CameraLock.h"
+#include "engine/text/Format.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -108,6 +110,29 @@ TEST_F(MapEntryTest, AMapIsLoadedBehindTheLoadingSceneOnceEveryOtherMessageIsDro
     ASSERT_TRUE(CoreEntry::gActorMgr()->MainPlayer());
     EXPECT_TRUE(IsAt({3, 0, 4}));
     EXPECT_TRUE(engine::Approximately(Player().Forward(), {1, 0, 0}));
+}
+
+TEST_F(MapEntryTest, ThePanelsOfTheLastMapEndWithIt) {
+    Put("Panel.json", R"({"name": "p", "active": false, "rect": {}, "components": [{"type": "Orvex.PanelBase"}]})");
+    for (const char* root : {"UIRoot3D", "uUIRoot"})
+        Put(engine::Format("UI/Prefabs/root/{0}.json", root), R"({"name": "root"})");
+    auto panels = MainPanelMgr::Instance();
+    for (const char* name : {"PanelLoadingWindow", "UIMain", "Bag"}) {
+        const UIPanelConfig row{.panelName = name, .type = UIPanelConfig::Panel, .prefabPath = "Panel"};
+        panels->RegPanel(std::make_shared<UIPanelConfig>(row), name);
+    }
+    PlayerData::Instance().SetDataInited();
+    panels->Open("UIMain");
+    const engine::Ref<PanelBase> last = panels->Open("Bag");
+    Enter(1);
+    Frame();
+    EXPECT_TRUE(panels->IsShow("PanelLoadingWindow"));
+    EXPECT_FALSE(last || panels->IsOpen("UIMain"));
+    ASSERT_TRUE(Arrive()) << heard;
+    EXPECT_TRUE(panels->IsShow("UIMain"));
+    EXPECT_FALSE(panels->IsShow("PanelLoadingWindow"));
+    SendRoleData();
+    EXPECT_TRUE(panels->IsShow("UIMain"));
 }
 
 TEST_F(MapEntryTest, WithTheRolesDataThereAlreadyTheSceneEndsTheLoad) {
