@@ -1,4 +1,5 @@
 #include "client/net/records/Dungeons.h"
+#include "client/net/records/StageDungeons.h"
 #include "demo/Features.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
@@ -41,10 +42,41 @@ void AddSecretDungeon(GameServer& server) {
     });
 }
 
+/// What the client asks for without going there.
+void AddStates(GameServer& server) {
+    server.On(NetMsgDef::C_DominateRoute, [](GameLink& link, const Request&) {
+        MsgData_sDominateRouteData route;
+        route.enterNum = 2;
+        for (int32_t stage : {101, 102}) route.items.emplace_back().ID = stage;
+        route.count = static_cast<uint32_t>(route.items.size());
+        link.Send(route);
+    });
+    server.On(NetMsgDef::C_WaterDungeonInfo, [](GameLink& link, const Request&) {
+        MsgData_sWaterDungeonInfo info;
+        info.wave = 4;
+        info.exp = 1500;
+        info.time = 1;
+        link.Send(info);
+    });
+    server.On(NetMsgDef::C_EnterTreasureDupl, [](GameLink& link, const Request& request) {
+        MsgData_sEnterTreasureDupl entry;
+        entry.id = Unpacked<MsgData_cEnterTreasureDupl>(request).id;
+        link.Send(entry);
+        MsgData_sTreasureRemainTime time;
+        time.remainTime = 1800;
+        link.Send(time);
+        MsgData_sTreasureUpdateBoss bosses;
+        bosses.items.emplace_back().remainTimer = 60;
+        bosses.count = 1;
+        link.Send(bosses);
+    });
+}
+
 }  // namespace
 
 void AddDungeons(GameServer& server) {
     AddSecretDungeon(server);
+    AddStates(server);
     server.On(NetMsgDef::C_CreateRoom, [](GameLink& link, const Request& request) {
         auto wish = Unpacked<MsgData_cCreateRoom>(request);
         MsgData_sTimeDungeonRoomInfo room;

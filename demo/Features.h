@@ -12,7 +12,9 @@ class GameServer;
 // What the game server answers for the game's features, a source for each.
 void AddMail(GameServer& server);
 void AddActivities(GameServer& server);
+void AddArena(GameServer& server);
 void AddDungeons(GameServer& server);
+void AddTrials(GameServer& server);
 void AddEquipment(GameServer& server);
 void AddGrowth(GameServer& server);
 void AddWardrobe(GameServer& server);

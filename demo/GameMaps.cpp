@@ -16,7 +16,8 @@ struct Map {
     int32_t id;
     double x, z, direction;  // in degrees
 };
-constexpr Map maps[] = {{firstMap, 48, 48, 0}, {1002, 48, 41, 0}, {1003, 48, 52, 180}, {1004, 48, 24, 0}};
+constexpr Map maps[] = {{firstMap, 48, 48, 0}, {1002, 48, 41, 0},       {1003, 48, 52, 180},     {1004, 48, 24, 0},
+                        {bossMap, 48, 72, 0},  {trialMap, 34, 66, -60}, {arenaMap, 44, 49.5, 90}};
 
 const Map* Find(int32_t id) {
     for (const Map& map : maps)
@@ -26,7 +27,7 @@ const Map* Find(int32_t id) {
 
 void Teleport(GameLink& link, const MsgData_cTeleport& request) {
     constexpr int8_t done = 0, refused = -1;
-    const Map* map = Find(request.MapID);
+    const Map* map = IsForVisits(request.MapID) ? nullptr : Find(request.MapID);
     MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = map ? done : refused;
@@ -51,6 +52,19 @@ MsgData_sEnterScene EntryOf(int32_t id) {
     entry.Dir = map->direction;
     entry.ServerTime = std::time(nullptr);
     return entry;
+}
+
+void Visit(GameLink& link, int32_t map) {
+    if (!IsForVisits(link.view.map)) link.home = link.view;
+    link.EnterMap(EntryOf(map));
+}
+
+void ComeBack(GameLink& link) {
+    if (!IsForVisits(link.view.map)) return;
+    MsgData_sEnterScene entry = EntryOf(link.home.map);
+    if (link.home.map == entry.MapID) entry.PosX = link.home.x, entry.PosY = link.home.z;
+    link.Heal(GameLink::fullLife);
+    link.EnterMap(entry);
 }
 
 void AddMapAnswers(GameServer& server) {

@@ -5,12 +5,18 @@
 /// The maps of the game server: where one arrives, and the ways from one to another.
 namespace demo {
 
+class GameLink;
 class GameServer;
 
 constexpr int32_t firstMap = 1001;
+/// Dungeons and the arena: a player comes back from there to where it was, also by a new login.
+constexpr int32_t bossMap = 1005, trialMap = 1006, arenaMap = 1007;
+inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= arenaMap; }
 
 /// What a client is told that comes into the map. Each entry is an instance of its own.
 Orvex::MsgData_sEnterScene EntryOf(int32_t map);
+void Visit(GameLink& link, int32_t map);
+void ComeBack(GameLink& link);
 void AddMapAnswers(GameServer& server);
 
 }  // namespace demo

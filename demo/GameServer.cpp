@@ -53,7 +53,7 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
 
 void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
     view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
-    if (role)
+    if (role && !IsForVisits(entry.MapID))
         for (GameServer::Role& known : m_server.m_accounts[account])
             if (known.ID == role) known.MapID = entry.MapID;  // it starts there next time
     Send(NetMsgDef::S_ENTERSCENE, entry);
@@ -172,6 +172,14 @@ void GameServer::OnLevel(std::function<void(GameLink&)> greeting) {
     m_levelGreetings.push_back(std::move(greeting));
 }
 
+void GameServer::OnKill(std::function<void(GameLink&, int32_t)> call) {
+    std::lock_guard guard(m_lock);
+    m_killCalls.push_back(std::move(call));
+}
+void GameServer::TellKill(GameLink& link, int32_t monster) {
+    for (auto& call : m_killCalls) call(link, monster);
+}
+
 const Tables& GameLink::Rows() const { return m_server.Rows(); }
 
 const Tables& GameServer::Rows() {
@@ -278,7 +286,9 @@ void GameServer::AddAnswers() {
     AddMapAnswers(*this);
     AddMail(*this);
     AddActivities(*this);
+    AddArena(*this);
     AddDungeons(*this);
+    AddTrials(*this);
     AddEquipment(*this);
     AddGrowth(*this);
     AddWardrobe(*this);
@@ -348,6 +358,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     link.Send(NetMsgDef::S_ENTERGAME, reply);
     if (role == roles.end()) return;
     link.role = role->ID;
+    link.name = TextOf(role->Name);
     link.job = role->Job;
 
     MsgData_sMeInfo me;

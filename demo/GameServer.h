@@ -71,8 +71,10 @@ public:
     static constexpr int fullLife = 300;
 
     View view;
+    View home;            // where it was before a visit
     std::string account;  // once logged in
     int64_t role = 0;     // once in the game
+    std::string name;
     int32_t job = 0;
     int life = fullLife;
 
@@ -111,6 +113,9 @@ public:
     void OnEnter(std::function<void(GameLink& link)> greeting);
     /// What a role gets that has reached another level; also at its login.
     void OnLevel(std::function<void(GameLink& link)> greeting);
+    /// What follows when a player has killed a monster of that kind.
+    void OnKill(std::function<void(GameLink& link, int32_t monster)> call);
+    void TellKill(GameLink& link, int32_t monster);
     void Misbehave(LinkFaults faults);
     /// Puts an item into the player's bag; false when that is full.
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
@@ -122,6 +127,9 @@ public:
     /// Any account's, playing or not; null for an unknown one. While the server's lock is held.
     const Orvex::MsgData_sLoginRole* FindRole(int64_t id) const;
     const Orvex::MsgData_sLoginRole* FindRole(const std::string& name) const;
+
+    /// The client's tables, read at the first use.
+    const Tables& Rows();
 
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
@@ -161,6 +169,7 @@ private:
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
     std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_greetings, m_levelGreetings;
+    std::vector<std::function<void(GameLink&, int32_t)>> m_killCalls;
     std::map<int64_t, Growth> m_growth;  // by role
     const std::string m_contentFolder;
     std::unique_ptr<Tables> m_tables;

@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 
 #include "client/net/records/Combat.h"
+#include "demo/GameMaps.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 #include "engine/io/Files.h"
@@ -15,7 +16,7 @@ using namespace Orvex;
 
 namespace {
 
-constexpr int32_t dungeon = 1004, maps[] = {1001, 1002, 1003, dungeon};
+constexpr int32_t firstDungeon = 1004, maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
 constexpr float bodyTime = 3, awayTime = 6;  // seconds
 
@@ -199,7 +200,7 @@ GameLink* SceneWorld::LinkOf(int64_t role) {
 // until the players have left.
 void SceneWorld::LiveAsMonster(Being& being) {
     if (!being.isHere) {
-        if (being.map != dungeon || !IsVisited(dungeon)) Come(being);
+        if (being.map < firstDungeon || !IsVisited(being.map)) Come(being);
         return;
     }
     if (being.isAlive && Fight(being)) return;
@@ -272,6 +273,7 @@ void SceneWorld::Come(Being& being) {
 }
 
 void SceneWorld::Die(Being& being, int64_t killer, int skill) {
+    if (GameLink* link = killer ? LinkOf(killer) : nullptr) m_server.TellKill(*link, being.config);
     MsgData_sObjDeadInfo death;
     death.ID = being.id;
     death.ObjectType = static_cast<int8_t>(being.type);

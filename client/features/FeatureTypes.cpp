@@ -4,6 +4,7 @@
 #include "client/features/items/DropMgr.h"
 #include "client/features/items/EquipDataMgr.h"
 #include "client/features/items/EquipTipInfo.h"
+#include "client/features/player/FunctionData.h"
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/PerfusionMgr.h"
 #include "client/features/player/PlayerData.h"
@@ -12,7 +13,12 @@
 #include "client/features/player/RoleMgr.h"
 #include "client/features/player/SkillData.h"
 #include "client/features/player/TitleMgr.h"
+#include "client/features/quests/ArenaMgr.h"
+#include "client/features/quests/DungeonData.h"
+#include "client/features/quests/ResLevelData.h"
 #include "client/features/quests/TaskMgr.h"
+#include "client/features/quests/TongJiMgr.h"
+#include "client/features/quests/TreasureMgr.h"
 #include "client/features/settings/SettingMgr.h"
 #include "client/features/social/ChatData.h"
 #include "client/features/social/FriendData.h"
@@ -29,6 +35,8 @@ void RegisterFeatureTypes() {
     engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,
                           EquipSuperVO, EquipTipInfo, ItemInfo, PlayerEquipPos>();
     engine::RegisterTypes<FriendData, GuildData, MailDataMgr, TeamData>();
+    engine::RegisterTypes<ArenaMgr, BossFuBenDataMgr, ExpFuBenDataMgr, FunctionData, LevelFuBenDataMgr, ResLevelData,
+                          SecretDuplDataMgr, TongJiEnum, TongJiMgr, TreasureFuBenDataMgr, TreasureMgr>();
 }
 
 }  // namespace Orvex

@@ -53,7 +53,10 @@ function Common.ShowSliderProgress(title, time, onDone)
 end
 
 function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
-function Common.ReconnectSwitchLine() Common.ShowTips(Common.GetDoc(1105)) end
+function Common.ReconnectSwitchLine()
+    Common.ShowTips(Common.GetDoc(1105))
+    Trials.OnLinkBack()
+end
 function Common.ShowAssetLoadInfo(path) Common.ShowTips(Common.GetDoc(1106, path)) end
 
 -- For what lacks its own model: 1 player, 2 follower, 3 pet, 4 monster, 5 villager, 6 thing to collect, 7 cart,

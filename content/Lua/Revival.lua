@@ -6,6 +6,7 @@ local atOnce, withGold = 1, 1
 function Revival.Rise() Orvex.NetLogicGame.Instance:SendReqRevive(atOnce, withGold) end
 
 function CommonRevive()
+    if Orvex.ArenaMgr.Instance.IsArenaFight then return end  -- the loser of a duel lies until the way home
     local fights = Orvex.CoreEntry.gAutoAIMgr
     if fights.AutoFight and fights.Config.Relive then return Revival.Rise() end
     CommonReviveSimple()

@@ -13,6 +13,7 @@ for _, name in ipairs {
     'Community',
     'Transform',
     'Places',
+    'Trials',
     'Tour',
     'Show',
     'UI/Panel',

@@ -111,7 +111,7 @@ AgentStatus ActorAgent::CanAttack() {
 
 int ActorAgent::ChooseSkill() {
     CActorObject* actor = Actor();
-    if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().ChooseSkillID(*actor);
+    if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().ChooseSkillID(actor);
     const auto* player = dynamic_cast<CPlayerObject*>(actor);
     if (!player) return -1;
     int chosen = -1, priority = 0;

@@ -16,6 +16,7 @@
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/quests/ArenaMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/records/Combat.h"
 #include "client/world/MapMgr.h"
@@ -30,6 +31,11 @@ namespace {
 using engine::Vec3;
 
 constexpr int targetIsNeeded = 5;  // `target_cast`
+
+/// The arena's opponent is led here: the server is told of the player's casts alone, and cool-downs are the player's.
+bool IsArenaOpponent(const CActorObject& actor) {
+    return !actor.IsLocalPlayer() && ArenaMgr::Instance().IsArenaFight();
+}
 
 /// The cool-downs of a magic key's skill begin as if the server had told of them.
 void StartCoolDown(CActorObject& actor, const SkillRow& skill, int chosen) {
@@ -73,6 +79,7 @@ void SendCast(CActorObject& actor, const SkillRow& skill) {
         actor.ChooseSkillTarget();
     else
         actor.m_TargetList.clear();
+    if (IsArenaOpponent(actor)) return;
     const EffectRow* areaRow = area > 0 ? EffectRow::Find(area) : nullptr;
     const EffectRow* moveRow = move > 0 ? EffectRow::Find(move) : nullptr;
 
@@ -134,7 +141,7 @@ void CActorObject::OnCastSkill(int skillID) {
         {.state = AS_ATTACK, .skillID = chosen, .isComposeSkill = combo != nullptr, .composeSkillDesc = combo});
 
     const SkillRow* cast = GetCurSkillDesc();
-    if (cast && cast->showtype == SST_MAGIC_KEY)
+    if (cast && cast->showtype == SST_MAGIC_KEY && !IsArenaOpponent(*this))
         StartCoolDown(*this, *cast, chosen);
     else if (!accepted)
         return;
@@ -155,7 +162,7 @@ void CActorObject::OnCastSkill(int nSkill, int64_t CasterID, int64_t TargetID, i
 }
 
 bool CActorObject::CanCastSkill(int skillID) {
-    if (IsInCoolDownTime(skillID) || IsDeath()) return false;
+    if (IsDeath() || (IsInCoolDownTime(skillID) && !IsArenaOpponent(*this))) return false;
     const SkillRow* skill = SkillRow::Find(skillID);
     if (!skill) {
         LogMgr::LogError("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);

@@ -25,6 +25,12 @@ int Relation(int faction1, int faction2) {
     return ConfigDataMgr::Instance().Common().GetCampRelation(faction1, faction2);
 }
 
+/// Two who duel are enemies, of whatever camps they are.
+int Relation(const CActorObject& one, const CActorObject& other) {
+    return ArenaMgr::Instance().AreOpponents(one.serverID, other.serverID) ? Enemy
+                                                                           : Relation(one.mFaction, other.mFaction);
+}
+
 /// No target beyond it lies in the effect's area.
 float Reach(const EffectRow& effect) {
     constexpr int rectangle = 4;  // its length is the angle
@@ -50,11 +56,11 @@ bool CActorObject::IsSkillAim(int AimType, const CActorObject& target) const {
         case FACTION_SELF:
             return &target == this;
         case FACTION_FRIEND:
-            return Relation(mFaction, target.mFaction) == Friend;
+            return Relation(*this, target) == Friend;
         case FACTION_ENEMY:
-            return Relation(mFaction, target.mFaction) == Enemy;
+            return Relation(*this, target) == Enemy;
         case FACTION_NEUTRAL:
-            return Relation(mFaction, target.mFaction) == Neutral;
+            return Relation(*this, target) == Neutral;
         default:
             return false;
     }

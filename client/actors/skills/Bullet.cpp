@@ -108,7 +108,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     if (bAutoEnd || !m_param.castObj) return;
     if (IsRunning && other.Owner().layer == engine::LayerIndex("ground")) return;
     if (CActorObject* actor = ActorOf(other.Owner())) {
-        if (!m_param.castObj->IsAimActorType(*actor)) return;
+        if (!m_param.castObj->IsSkillAim(FACTION_ENEMY, *actor)) return;
         if (m_param.m_AttackList) {
             auto& hit = *m_param.m_AttackList;
             const bool isHit = std::find(hit.begin(), hit.end(), actor) != hit.end();

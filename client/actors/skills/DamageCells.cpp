@@ -253,7 +253,7 @@ void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     CActorObject* caster = Caster();
     const bool isOthersDash = caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner();
     if (!touched || !caster || isOthersDash || touched->m_ActorType == caster->m_ActorType ||
-        !caster->IsAimActorType(*touched))
+        !caster->IsSkillAim(FACTION_ENEMY, *touched))
         return;
     if (std::find(m_aimTransformList.begin(), m_aimTransformList.end(), touched) != m_aimTransformList.end()) return;
     m_aimTransformList.emplace_back(touched);

@@ -7,6 +7,7 @@
 #include "client/config/SkillDataConfig.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
+#include "client/core/Tell.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/Hear.h"
 #include "client/net/game/Request.h"
@@ -25,13 +26,6 @@ int ValueOf(const Map& map, int key) {
 }
 
 int GroupOf(int skill) { return ConfigDataMgr::Instance().Skill().GetSkillGroup(skill); }
-
-void Tell(GameEvent ge, int value = 0, int value1 = 0, int value2 = 0) {
-    EventParameterPtr parameter = EventParameter::Get(value);
-    parameter->intParameter1 = value1;
-    parameter->intParameter2 = value2;
-    Raise(ge, parameter);
-}
 
 }  // namespace
 

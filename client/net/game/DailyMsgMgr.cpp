@@ -9,6 +9,7 @@
 #include "client/features/player/PlayerData.h"
 #include "client/features/quests/ArenaMgr.h"
 #include "client/features/quests/DungeonData.h"
+#include "client/features/quests/ResLevelData.h"
 #include "client/features/quests/TaskMgr.h"
 #include "client/features/quests/TongJiMgr.h"
 #include "client/net/game/FubenMsgMgr.h"
@@ -98,6 +99,10 @@ int32_t DailyMsgMgr::GetLessDailyNum(int32_t id) {
             return LayersLeft(most, dailyTask);
         case 119:
             return LayersLeft(most, againstTask);
+        case 131: {
+            ResLevelData& levels = ResLevelData::Instance();
+            return levels.GetCfgAllNum() - levels.GetAllNum();
+        }
         case 215:
             return SecretDuplDataMgr::Instance().tili;
         default:

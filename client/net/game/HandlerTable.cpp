@@ -8,6 +8,7 @@
 #include "client/core/LogMgr.h"
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/RoleMgr.h"
+#include "client/features/quests/ArenaMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/NetReconnect.h"

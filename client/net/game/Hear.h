@@ -53,6 +53,12 @@ MsgHandler HandlerFor(T* model) {
     return MsgHandler::Of<&detail::Take<Method, T>>(model);
 }
 
+/// For who binds anew with each link, as Handlers.def does.
+template <auto Method, class T>
+MsgHandler HandlerFor(T* model) {
+    return MsgHandler::Of<&detail::Take<Method, T>>(model);
+}
+
 /// `Hear<&RideData::OnRideInfo>(NetMsgDef::S_RIDE_INFO, this)`: a message, through all connects.
 template <auto Method, class T>
 void Hear(int16_t message, T* model) {

@@ -17,6 +17,16 @@ t_map = {
     [1004] = {id = 1004, name = 'The Wolves\' Vale', res = 'Scene/allMap/Field', path = '1001_grid', type = 3,
               monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
               camera_free = 1, maxPersons = 5, safearea = ''},
+    -- Where a role fights alone: a boss, the trials, and a duel.
+    [1005] = {id = 1005, name = 'Greymane\'s Lair', res = 'Scene/allMap/Field', path = '1001_grid', type = 20,
+              monsterType = 5, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 1, safearea = ''},
+    [1006] = {id = 1006, name = 'The Hunting Ground', res = 'Scene/allMap/Field', path = '1001_grid', type = 32,
+              monsterType = 22, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 1, safearea = ''},
+    [1007] = {id = 1007, name = 'The Stone Ring', res = 'Scene/allMap/Map1002', path = '1002_grid', type = 6,
+              monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 2, safearea = ''},
 }
 t_portal = {
     [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, type = 1, trigger_dist = 2,

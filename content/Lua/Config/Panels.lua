@@ -55,6 +55,19 @@ t_MainPanelUI = {
             prefabPath = 'UI/Prefabs/Friends', enumLayerType = 4},
     [48] = {id = 48, panelName = 'UIPlayerMenu', type = 2, prefabPath = 'UI/Prefabs/PlayerMenu', enumLayerType = 3,
             AnimationType = 1},
+    [60] = {id = 60, panelName = 'UIDungeon', type = 1, title = 10450, prefabPath = 'UI/Prefabs/Dungeon',
+            enumLayerType = 4},
+    [61] = {id = 61, panelName = 'UIResLevel', type = 1, title = 10451, prefabPath = 'UI/Prefabs/ResLevel',
+            enumLayerType = 4},
+    [62] = {id = 62, panelName = 'UIArena', type = 1, title = 10452, prefabPath = 'UI/Prefabs/Arena',
+            enumLayerType = 4},
+    [63] = {id = 63, panelName = 'UITongJi', type = 1, title = 10453, prefabPath = 'UI/Prefabs/Bounty',
+            enumLayerType = 4},
+    [64] = {id = 64, panelName = 'UIArenaFight', type = 1, prefabPath = 'UI/Prefabs/ArenaFight', enumLayerType = 9},
+    [65] = {id = 65, panelName = 'UIArenaSuccess', type = 1, prefabPath = 'UI/Prefabs/ArenaResult', enumLayerType = 4},
+    [66] = {id = 66, panelName = 'UIArenaFail', type = 1, prefabPath = 'UI/Prefabs/ArenaResult', enumLayerType = 4},
+    [67] = {id = 67, panelName = 'UITrialResult', type = 2, prefabPath = 'UI/Prefabs/TrialResult', enumLayerType = 3,
+            AnimationType = 1},
 }
 
 -- What the dialog "UIRule" explains, by the texts' numbers.

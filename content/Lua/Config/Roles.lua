@@ -71,6 +71,9 @@ t_robot = {
 t_levelup = {}
 for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level} end
 
+-- How much harder each level is to hurt in the arena.
+for _, row in pairs(t_levelup) do row.lv_pvesubdamage = 20 end
+
 -- Who wears wing 1 has the row 1001.
 t_wing = {
     [1001] = {id = 1001, name = 'Leaf wings', modelID = 161},

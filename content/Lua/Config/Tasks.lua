@@ -26,7 +26,28 @@ t_againsttask = {}
 t_guildtask = {}
 t_branchtask = {}
 t_transformtask = {}
-t_tongjitask = {}
+-- The bounties: so many monsters, and what is paid for them.
+t_tongjitask = {
+    [101] = {id = 101, name = 'Young wolves', group = 1, monster_id = 10001, count = 3, exp = 60, gold = 40},
+    [102] = {id = 102, name = 'Grey wolves', group = 2, monster_id = 10002, count = 3, exp = 120, gold = 70},
+    [103] = {id = 103, name = 'Old Greymane', group = 3, monster_id = 10005, count = 1, exp = 600, gold = 250},
+}
+-- Bosses whom a role meets alone.
+t_personalboss = {[1] = {id = 1, name = 'Greymane\'s lair', bossId = '10005', level = 1, exp = 500, gold = 200}}
+-- The trials: stages of 10000 times their chapter's number and more. `open_cond` has to be cleared before.
+t_zhiyuanfb = {
+    [10001] = {id = 10001, name = 'The long hunt', cond = 1, recom_power = 100, daliyNum = 3, samelevel = 1, stage = 1,
+               open_cond = '', monster = '10001,2#10002,3', exp = 200, gold = 80},
+    [10002] = {id = 10002, name = 'The whole pack', cond = 1, recom_power = 100, daliyNum = 2, samelevel = 2, stage = 1,
+               open_cond = '10001', monster = '10001,2#10002,3', exp = 200, gold = 80},
+}
+t_zhiyuanfbbox = {[1] = {id = 1, name = 'Wolves', level = 1}}
+-- Treasures that are handed in, by the item.
+t_zhenbao = {
+    [1] = {id = 1, name = 'Potion for the infirmary', imgUrl = 1001, maxSubmit = 5},
+    [2] = {id = 2, name = 'Strong potion for the infirmary', imgUrl = 1002, maxSubmit = 2},
+}
+t_zhenbaoMap = {[1] = {id = 1, zhenbaoID = '1#2', unlockLvl = 1}}
 
 -- The day's activities, by number.
 t_daily = {

@@ -1,6 +1,7 @@
 -- The menu: a button for each panel that has an icon, and the way out. Injected: menu, holder.
 local function Open(isOpen)
     holder:SetActive(isOpen)
+    self.object.node.parent:Find('ActivityBar').object:SetActive(not isOpen)  -- which lies in its place
     Panel.Icon(menu, nil, isOpen and 'Common:panelOn' or 'Common:panel')
     Panel.Icon(menu, 'Icon', isOpen and 'Common:close' or 'Common:menu')
     for _, part in ipairs {{'Icon', 'Image'}, {'Label', 'Text'}} do
@@ -9,7 +10,8 @@ local function Open(isOpen)
 end
 
 local function Leave()
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()
+    local wayOut = Trials.WayOut()
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(wayOut and 10501 or 1104), wayOut or function()
         Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()
     end, nil, Common.GetDoc(2), Common.GetDoc(3))
 end
