@@ -128,9 +128,6 @@ public:
     const Orvex::MsgData_sLoginRole* FindRole(int64_t id) const;
     const Orvex::MsgData_sLoginRole* FindRole(const std::string& name) const;
 
-    /// The client's tables, read at the first use.
-    const Tables& Rows();
-
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
     /// While the server's lock is held.

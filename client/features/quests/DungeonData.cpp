@@ -2,6 +2,7 @@
 
 #include "client/core/LogMgr.h"
 #include "client/core/tools/UiUtil.h"
+#include "client/features/quests/TaskMgr.h"
 #include "client/net/game/Hear.h"
 #include "client/net/game/NetLogicGame.h"
 #include "engine/core/Describe.h"
@@ -197,6 +198,10 @@ void TreasureFuBenDataMgr::ResisterMsg() {
     Hear<&TreasureFuBenDataMgr::onTreasureUpdateBoss>(GE_TreasureUpdateBoss, this);
 }
 
+void TreasureFuBenDataMgr::MoveToMonster(int32_t id) const {
+    if (auto place = monsterPostion.find(id); place != monsterPostion.end()) TaskMgr::MoveToPos(place->second, 0);
+}
+
 void TreasureFuBenDataMgr::onTreasureUpdateBoss(const MsgData_sTreasureUpdateBoss& update) {
     if (update.items.empty()) return;
     const MsgData_sTreasurebossList& boss = update.items[0];
@@ -300,6 +305,7 @@ void TreasureFuBenDataMgr::Describe(engine::TypeBuilder<TreasureFuBenDataMgr>& t
         .Property<&TreasureFuBenDataMgr::remainTime>()
         .Property<&TreasureFuBenDataMgr::BossInfo>()
         .Property<&TreasureFuBenDataMgr::monsterPostion>()
+        .Method<&TreasureFuBenDataMgr::MoveToMonster>()
         .Method<&TreasureFuBenDataMgr::GetRemainTime>();
 }
 

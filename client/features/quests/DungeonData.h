@@ -194,6 +194,8 @@ public:
     std::map<int32_t, engine::Vec3> monsterPostion;  // by monster
 
     int32_t GetRemainTime() const { return remainTime < 0 ? 0 : remainTime; }
+    /// Walks to where that monster is known to be.
+    void MoveToMonster(int32_t id) const;
 
     static void Describe(engine::TypeBuilder<TreasureFuBenDataMgr>& type);
 

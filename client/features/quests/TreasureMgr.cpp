@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "client/core/ParseNumber.h"
-#include "client/features/player/BagDataLua.h"
+#include "client/features/items/BagDataLua.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/Hear.h"
 #include "client/net/game/Request.h"

@@ -48,11 +48,6 @@ template <auto Method, class T>
 EventFunction EventFor(T* model) {
     return EventFunction::Of<&detail::TakeEvent<Method, T>>(model);
 }
-template <auto Method, class T>
-MsgHandler HandlerFor(T* model) {
-    return MsgHandler::Of<&detail::Take<Method, T>>(model);
-}
-
 /// For who binds anew with each link, as Handlers.def does.
 template <auto Method, class T>
 MsgHandler HandlerFor(T* model) {
