@@ -57,8 +57,6 @@ TEST_F(TrialsTest, EntriesOfResourceLevelsGoByWhatTheRoleHasDone) {
         "  [20001] = {cond = 10, recom_power = 900, daliyNum = 8, samelevel = 1, open_cond = ''}}"
         "t_zhiyuanfbbox = {[1] = {level = 1}}");
     BaseAttr& role = PlayerData::Instance().Attr();
-    role.SetLevel(25);
-    role.SetPower(500);
     demo::GameServer server;
     ResLevelData& levels = ResLevelData::Instance();
     levels.RegisterNetMsg();
@@ -96,6 +94,8 @@ TEST_F(TrialsTest, EntriesOfResourceLevelsGoByWhatTheRoleHasDone) {
         }
         data.StageListCount = static_cast<uint32_t>(data.StageList.size());
         Raise(GE_CLEANUP_USER_DATA);
+        role.SetLevel(25);
+        role.SetPower(500);
         server.Send(NetMsgDef::S_RESLEVEL_INIT, data);
         ASSERT_TRUE(WaitUntil([&] { return levels.IsInit(); }));
         EXPECT_EQ(levels.GetCfgAllNum(), one.open) << one.why;
