@@ -1,4 +1,5 @@
 #include "bench/Compare.h"
+#include "client/start/Program.h"
 #include "client/ui/OverScene.h"
 #include "client/ui/UiCamera.h"
 #include "engine/core/SceneObject.h"
@@ -19,6 +20,7 @@ struct Crowd {
     std::vector<Vec3> points;
 
     Crowd() {
+        Orvex::RegisterTypes();
         Picture::Current().Open({.hidden = true});
         Picture::Current().SetRasterises(false);
         scene = &SceneObject::Create("scene").Add<Camera>();

@@ -110,6 +110,7 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
         shown.CasterPosY = SceneWorld::ToServer(cast.SelfPosY);
         world.Tell(*player, NetMsgDef::S_CASTBEGIN, shown);
     }
+    if (skill->shape) return world.Transform(link.role, *skill);
     if (skill->isOnSelf) return world.GiveBuff(link.role, link.role, *skill);
 
     std::vector<int64_t> targets = cast.TargetList;

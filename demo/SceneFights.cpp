@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "client/net/records/Combat.h"
+#include "client/ui/hud/FlyTextManager.h"
 #include "demo/Attributes.h"
 #include "demo/GameServer.h"
 #include "demo/SceneWorld.h"
@@ -22,14 +23,33 @@ double Distance(const SceneWorld::Being& being, const View& view) {
     return std::hypot(view.x - being.x, view.z - being.z);
 }
 
-MsgData_sCastEffect Effect(int64_t by, int64_t target, int skill, int damage) {
+/// How a hit can fall out. The client has a word or a number for nearly each of these flags.
+struct Outcome {
+    int flags;
+    double damage;  // times the usual
+    int chance;     // of a thousand; what remains are plain hits
+};
+constexpr Outcome outcomes[] = {
+    {CRIT, 2, 130},    {MISS, 0, 40},      {BLOCKED, 0.5, 40}, {SUPER, 3, 15},   {IGDEF, 1.5, 15}, {IGNORE, 1.2, 10},
+    {IMMUNITY, 0, 10}, {REFLEX, 0.5, 10},  {RAMPAGE, 1.5, 10}, {REALM, 1.2, 10}, {STIFF, 1, 5},    {PULL, 1, 5},
+    {HORSE, 1, 5},     {DIAMONDS, 1.2, 5}, {KING, 1.4, 5},     {SUPREME, 2, 5},  {PALSY, 1, 5},    {REBIRTH, 1, 5}};
+
+MsgData_sCastEffect Effect(int64_t by, int64_t target, int skill, double usual, std::mt19937& random) {
     constexpr int normal = 1;
     MsgData_sCastEffect effect;
+    auto chance = static_cast<int>(random() % 1000);
+    for (const Outcome& outcome : outcomes) {
+        if (chance >= 0 && chance < outcome.chance) {
+            effect.Flags = outcome.flags;
+            usual *= outcome.damage;
+        }
+        chance -= outcome.chance;
+    }
     effect.CasterID = by;
     effect.TargetID = target;
     effect.SkillID = effect.EffectID = skill;
     effect.DamagaType = normal;
-    effect.Damage = damage;
+    effect.Damage = std::floor(usual);
     return effect;
 }
 
@@ -40,9 +60,13 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     if (being == m_beings.end() || being->type != EnEntType_Monster || !being->isHere || !being->isAlive ||
         being->map != by.view.map || Distance(*being, by.view) > skill.reach + slack)
         return;
-    being->life = std::max(0, being->life - damage);
-    being->hurt += damage;
-    Tell(*being, NetMsgDef::S_CASTEFFECT, Effect(by.role, target, skill.id, damage));
+    MsgData_sCastEffect effect = Effect(by.role, target, skill.id, damage, m_random);
+    const int hurt = static_cast<int>(effect.Damage);
+    being->life = std::max(0, being->life - hurt);
+    being->hurt += hurt;
+    if (being->life == 0) effect.Flags |= KILL;
+    if (skill.push != 0 && hurt > 0) effect.Flags |= KNOCKBACK;
+    Tell(*being, NetMsgDef::S_CASTEFFECT, effect);
     Tell(*being, NetMsgDef::S_ROLEATTRINFO, Attributes(target, being->type, {{EStatType::eaHp, being->life}}));
     if (being->life == 0) {
         const int exp = m_book.OfMonster(being->config).exp;
@@ -51,6 +75,7 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
         return Die(*being, by.role, skill.id);
     }
     if (!being->foe) being->foe = by.role, being->rest = 0;
+    if (hurt == 0) return;
     if (skill.buff) GiveBuff(target, by.role, skill);
     const double away = Distance(*being, by.view);
     if (skill.push == 0 || away == 0) return;
@@ -81,6 +106,29 @@ void SceneWorld::GiveBuff(int64_t target, int64_t caster, const SkillBook::Skill
     end.TargetID = target;
     end.BufferTemplateID = skill.buff;
     Later(skill.buffTime, [this, end] { m_server.Send(NetMsgDef::S_DELBUFF, end); });
+}
+
+void SceneWorld::Transform(int64_t role, const SkillBook::Skill& skill) {
+    Being* player = Find(role);
+    if (!player) return;
+    // Nobody sees itself as one of the others.
+    auto tell = [this](const Being& changed, int16_t id, const MsgData& record) {
+        if (GameLink* link = LinkOf(changed.id)) link->Send(id, record);
+        Tell(changed, id, record);
+    };
+    MsgData_sChangeBegin change;
+    change.ID = role;
+    change.ChangeID = player->looks.ChangeID = static_cast<uint32_t>(skill.shape);
+    change.ChangeTime = ToServer(skill.shapeTime);
+    tell(*player, NetMsgDef::S_CHANGEBEGIN, change);
+    Later(skill.shapeTime, [this, tell, role] {
+        Being* changed = Find(role);
+        if (!changed) return;
+        changed->looks.ChangeID = 0;
+        MsgData_sChangeEnd end;
+        end.ID = role;
+        tell(*changed, NetMsgDef::S_CHANGEEND, end);
+    });
 }
 
 GameLink* SceneWorld::FindFoe(Being& being) {
@@ -146,9 +194,10 @@ void SceneWorld::Bite(const Being& being, GameLink& foe, const SkillBook::Skill&
     const bool isBroken = skill.breakLife > 0 && being.hurt >= skill.breakLife;
     if (isBroken || foe.life <= 0 || foe.view.map != being.map || Distance(being, foe.view) > skill.reach + slack)
         return;
-    const int damage = static_cast<int>(m_book.OfMonster(being.config).attack * skill.power);
-    Tell(being, NetMsgDef::S_CASTEFFECT, Effect(being.id, foe.role, skill.id, damage));
-    foe.Heal(-damage);
+    const double usual = m_book.OfMonster(being.config).attack * skill.power;
+    const MsgData_sCastEffect effect = Effect(being.id, foe.role, skill.id, usual, m_random);
+    Tell(being, NetMsgDef::S_CASTEFFECT, effect);
+    foe.Heal(-static_cast<int>(effect.Damage));
     if (skill.buff) GiveBuff(foe.role, being.id, skill);
     if (foe.life > 0) return;
     MsgData_sObjDeadInfo death;

@@ -40,6 +40,8 @@ public:
     void Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill, int damage);
     /// Until its time is over.
     void GiveBuff(int64_t target, int64_t caster, const SkillBook::Skill& skill);
+    /// Its caster has another shape for a while.
+    void Transform(int64_t role, const SkillBook::Skill& skill);
     /// That much world time later, while the server's lock is held.
     void Later(float seconds, std::function<void()> call);
     /// Null once the role has left.

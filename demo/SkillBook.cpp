@@ -22,6 +22,8 @@ SkillBook::SkillBook(const Tables& tables) : m_tables(tables) {
                         .push = number("push"),
                         .buff = static_cast<int>(number("buff")),
                         .buffTime = seconds("buff_time"),
+                        .shape = static_cast<int>(number("change")),
+                        .shapeTime = seconds("change_time"),
                         .prepare = seconds("prepare"),
                         .breakLife = static_cast<int>(number("break_hp"))};
     }

@@ -57,8 +57,10 @@ t_playerinfo = {
     [3] = {id = 3, name = 'Mage', model = 103, dress = 5103, arm = 5203, speed = 5.5, hp = 210, atk = 40},
     [4] = {id = 4, name = 'Blade', model = 104, dress = 5104, arm = 5204, speed = 6, hp = 260, atk = 32},
 }
--- Known from the start.
-for job, skills in ipairs {'1001,1002', '2001,2002', '3001,3002', '1001,1002'} do t_playerinfo[job].skills = skills end
+-- Known from the start, beside the partner's.
+for job, skills in ipairs {'1001,1002', '2001,2002', '3001,3002', '1001,1002'} do
+    t_playerinfo[job].skills = skills .. ',1011'
+end
 
 -- Strollers whom only the client knows. Of several numbers one is drawn.
 t_robot = {

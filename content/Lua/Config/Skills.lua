@@ -41,7 +41,7 @@ for _, row in ipairs {
     {14, 1008, 'Shadow blow', 1006, 1008, 1001, 10}, {15, 1009, 'Three blows', 1009, 1009, 1001, 15},
     {16, 2003, 'High arrow', 2003, 2003, 2001, 5}, {17, 3005, 'Leaping fire', 2003, 3003, 2001, 8},
     {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 2001, 10},
-    {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14},
+    {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14}, {21, 1011, 'Spirit of the fox', 1007, 1011, 0, 60},
 } do
     local group, id, name, action, display, effect, cd = table.unpack(row)
     t_skill[id] = {id = id, name = name, group_id = group, subtype = 2, cd = cd * 1000, group_cd = 1000,
@@ -49,6 +49,8 @@ for _, row in ipairs {
                    skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
 end
 t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
+-- The partner's: the player has its shape (t_change) for a while.
+t_skill[1011].change, t_skill[1011].change_time, t_skill[1011].group_cd_id = 1, 20000, 0
 -- They go on when their clip is over, until the last hit has fallen.
 for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000, [3007] = 2400,
                                [3008] = 2200, [9002] = 1100} do
@@ -87,7 +89,8 @@ for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in fron
                        [2003] = {'arrow', 'An arrow that comes down from above, behind shields and fences.'},
                        [3001] = {'spark', 'A spark that finds its way to one enemy.'},
                        [3002] = {'fire', 'Fire all around you, which throws nobody but burns everybody.'},
-                       [3005] = {'fire', 'A flame that leaps to your enemy.'}} do
+                       [3005] = {'fire', 'A flame that leaps to your enemy.'},
+                       [1011] = {'paw', 'For a while you fight in the shape of your partner, the fox.'}} do
     t_skill[id].icon, t_skill[id].words = 'ItemIco:' .. look[1], look[2]
 end
 
@@ -144,10 +147,10 @@ t_skillaction = {
 t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
-for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8} do
+for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8, 6} do
     t_skillgroup[group] = {id = group, bindSkillButtonID = button}
 end
-for _, skill in pairs(t_skill) do skill.priority = skill.subtype end
+for _, skill in pairs(t_skill) do skill.priority = skill.change and 0 or skill.subtype end
 t_passiveskill = {}
 t_monsterskill = {}
 
