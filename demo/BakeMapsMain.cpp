@@ -14,6 +14,7 @@
 #include "demo/WayPointBaker.h"
 #include "engine/core/Layers.h"
 #include "engine/io/Files.h"
+#include "engine/navigation/Bake.h"
 #include "engine/physics/Physics.h"
 #include "engine/resource/Resources.h"
 
@@ -23,8 +24,8 @@ namespace {
 
 constexpr const char* usage =
     "BakeMaps CONTENT_FOLDER\n"
-    "Writes the walkability grid, the way points and the binary portals of each map, from its scene and its "
-    "document.\n";
+    "Writes the walkability grid, the navigation mesh, the way points and the binary portals of each map, from its "
+    "scene and its document.\n";
 constexpr int16_t extent = 96;  // of the ground in world units; it begins at the origin
 constexpr float cellSize = 0.5f;
 constexpr size_t headerSize = 20;  // of a grid's file
@@ -99,6 +100,10 @@ void Bake(engine::World& world, const std::string& content, int id, const Config
     const engine::Bytes grid = MakeGrid();
     save(map.Get<std::string>("path"), grid);
     BakeWayPoints(folder + std::to_string(id) + ".xml", id, grid);
+    std::string mesh = map.Get<std::string>("path");
+    mesh.replace(mesh.rfind("_grid"), 5, "_mesh.navmesh");
+    if (!engine::files::Write(folder + mesh, engine::BakeNavMesh()))
+        throw std::runtime_error(folder + mesh + " can't be written");
     const SceneEntitySet* portals = CoreEntry::gGameDBMgr()->GetPortalConfigInfo(id);
     if (portals) save(std::to_string(id) + "_portal", portals->WriteProtalBinary());
 }

@@ -8,6 +8,7 @@
 #include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "demo/SceneWorld.h"
+#include "engine/navigation/Surface.h"
 #include "tests/client/assets/UpdateFixture.h"
 
 using namespace Orvex;
@@ -75,6 +76,7 @@ TEST_F(DownloadedTest, TheWayIntoAMapThatIsStillOnItsWayGoesOnByItself) {
         DownloadingClient client(device.Path(), server.Url());
         client.LogIn(game);
         ASSERT_TRUE(client.Arrives("Field")) << client.log.All();
+        EXPECT_TRUE(engine::CurrentSurface::Get()) << client.log.All();
         client.Update().SetPause();  // however long the walk takes here
         // Through the portal.
         LuaMgr::DoString("Orvex.CoreEntry.gActorMgr.MainPlayer:MoveToPos({x = 48, y = 0, z = 20}, true)");
