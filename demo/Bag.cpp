@@ -110,6 +110,21 @@ bool Give(GameLink& link, Bags& own, int32_t item, int32_t count) {
     return pos >= 0;
 }
 
+/// False when there isn't so much.
+bool Take(GameLink& link, Bags& own, int32_t item, int32_t count) {
+    int32_t has = 0;
+    for (const auto& [pos, stack] : own.Common()) has += stack.item == item ? stack.count : 0;
+    if (has < count) return false;
+    for (auto [pos, stack] : std::map(own.Common())) {
+        if (stack.item != item || count == 0) continue;
+        const int32_t taken = std::min(count, stack.count);
+        stack.count -= taken;
+        count -= taken;
+        Put(link, own, pos, stack);
+    }
+    return true;
+}
+
 void ShowLooks(GameLink& link, Bags& own) {
     constexpr int32_t clothes = 3, weapon = 4;  // what has changed
     constexpr int32_t weaponSlot = 0, clothesSlot = 2;
@@ -287,6 +302,9 @@ void AddBag(GameServer& server) {
     server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.Give = [all](GameLink& link, int32_t item, int32_t count) {
         return Give(link, (*all)[link.role], item, count);
+    };
+    server.Take = [all](GameLink& link, int32_t item, int32_t count) {
+        return Take(link, (*all)[link.role], item, count);
     };
     Answer(server, all, Query);
     Answer(server, all, Use);

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "client/net/records/Chat.h"
 #include "client/net/records/Constants.h"
 #include "client/net/records/Friends.h"
 #include "demo/People.h"
@@ -16,7 +17,14 @@ using namespace Orvex;
 namespace {
 
 int8_t BitOf(int32_t type) { return type >= 1 && type <= 6 ? static_cast<int8_t>(1 << (type - 1)) : int8_t{0}; }
-const int8_t isFriend = BitOf(RelationType::RELATION_TYPE_FRIEND), isBlocked = BitOf(RelationType::RELATION_TYPE_BLACK);
+const int8_t isFriend = BitOf(RelationType::RELATION_TYPE_FRIEND), isEnemy = BitOf(RelationType::RELATION_TYPE_ENEMY),
+             isBlocked = BitOf(RelationType::RELATION_TYPE_BLACK), isRecent = BitOf(RelationType::RELATION_TYPE_RECENT);
+
+struct Relation {
+    int8_t flags = 0;
+    int64_t talked = 0, beaten = 0;  // when the two last talked, and when the other last beat the role
+    int32_t defeats = 0;
+};
 
 class Friends {
 public:
@@ -84,6 +92,20 @@ public:
         Remove(request.RoleID, link.role, RelationType::RELATION_TYPE_FRIEND);
         Set(link.role, request.RoleID, isBlocked);
     }
+    /// One has talked to the other.
+    void Meet(int64_t role, int64_t other) {
+        if (!m_people.Find(other) || Blocks(other, role)) return;
+        for (auto [of, to] : {std::pair(role, other), {other, role}}) {
+            m_known[of][to].talked = std::time(nullptr);
+            Set(of, to, isRecent);
+        }
+    }
+    void Resent(int64_t winner, int64_t loser) {
+        Relation& relation = m_known[loser][winner];
+        relation.beaten = std::time(nullptr);
+        ++relation.defeats;
+        Set(loser, winner, isEnemy);
+    }
     void Remove(GameLink& link, const MsgData_cRemoveRelation& request) {
         Remove(link.role, request.RoleID, request.RelationType);
         if (request.RelationType == RelationType::RELATION_TYPE_FRIEND)
@@ -93,7 +115,7 @@ public:
     /// Those who know somebody hear when that one comes or goes.
     void Watch() {
         for (const auto& [role, known] : m_known) {
-            for (auto [id, flags] : known) {
+            for (const auto& [id, relation] : known) {
                 const std::optional<Person> person = m_people.Find(id);
                 const bool isOnline = person && person->isOnline;
                 auto [told, isNew] = m_online.try_emplace({role, id}, isOnline);
@@ -110,16 +132,16 @@ private:
     int8_t Flags(int64_t of, int64_t to) {
         auto& known = m_known[of];
         auto found = known.find(to);
-        return found == known.end() ? int8_t{0} : found->second;
+        return found == known.end() ? int8_t{0} : found->second.flags;
     }
     void Set(int64_t of, int64_t to, int8_t flag) {
-        int8_t& flags = m_known[of][to];
+        int8_t& flags = m_known[of][to].flags;
         flags = static_cast<int8_t>(flags | flag);
         Tell(of, {to});
     }
     void Remove(int64_t of, int64_t to, int32_t type) {
         if (!(Flags(of, to) & BitOf(type))) return;
-        int8_t& flags = m_known[of][to];
+        int8_t& flags = m_known[of][to].flags;
         flags = static_cast<int8_t>(flags & ~BitOf(type));
         MsgData_sRemoveRelation removed;
         removed.RemoveCount = 1;
@@ -129,7 +151,7 @@ private:
     }
     void TellAll(int64_t of) {
         std::vector<int64_t> all;
-        for (auto [id, flags] : m_known[of]) all.push_back(id);
+        for (const auto& [id, known] : m_known[of]) all.push_back(id);
         Tell(of, all);
     }
     void Tell(int64_t of, const std::vector<int64_t>& whom) {
@@ -140,7 +162,11 @@ private:
             MsgData_sRelationVO& relation = list.RelationList.emplace_back();
             relation.RoleID = id;
             relation.Prof = person->job;
-            relation.RelationFlag = Flags(of, id);
+            const Relation& known = m_known[of][id];
+            relation.RelationFlag = known.flags;
+            relation.BeKillNum = known.defeats;
+            relation.RecentTime = known.talked;
+            relation.KillTime = known.beaten;
             relation.RoleName = person->name;
             relation.Level = person->level;
             relation.OnlineStatus = person->isOnline ? 0 : std::time(nullptr);
@@ -152,9 +178,9 @@ private:
     }
 
     const People m_people;
-    std::map<int64_t, std::map<int64_t, int8_t>> m_known;  // flags, by role and whom it knows
-    std::map<std::pair<int64_t, int64_t>, bool> m_online;  // as the role was last told of the other
-    std::set<std::pair<int64_t, int64_t>> m_asked;         // who wants whom as a friend
+    std::map<int64_t, std::map<int64_t, Relation>> m_known;  // by role and whom it knows
+    std::map<std::pair<int64_t, int64_t>, bool> m_online;    // as the role was last told of the other
+    std::set<std::pair<int64_t, int64_t>> m_asked;           // who wants whom as a friend
 };
 
 }  // namespace
@@ -171,6 +197,12 @@ void AddFriends(People people) {
     people.Answer(friends, &Friends::Approve);
     people.Answer(friends, &Friends::Block);
     people.Answer<MsgData_cRemoveRelation>(friends, &Friends::Remove);
+    people.Server().After(NetMsgDef::C_CHAT_SEND_MESSAGE, [friends](GameLink& link, const Request& request) {
+        const auto said = Unpacked<MsgData_cChat>(request);
+        if (link.role && said.Channel == ChatChannel::CHAT_CHANNEL_WHISPER && said.ToID)
+            friends->Meet(link.role, said.ToID);
+    });
+    people.World().onDefeat = [friends](int64_t winner, int64_t loser) { friends->Resent(winner, loser); };
     people.Repeat([friends] { friends->Watch(); });
 }
 

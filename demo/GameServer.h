@@ -67,6 +67,8 @@ public:
     void Earn(double exp, double gold);
     const Growth& Gained() const;
     const Tables& Rows() const;
+    /// Whether the map allows its mode.
+    bool HasPKMode() const;
 
     static constexpr int fullLife = 300;
 
@@ -77,6 +79,7 @@ public:
     std::string name;
     int32_t job = 0;
     int life = fullLife;
+    int32_t pkMode = 0;  // whom it wants to fight
 
 private:
     friend class GameServer;
@@ -119,6 +122,8 @@ public:
     void Misbehave(LinkFaults faults);
     /// Puts an item into the player's bag; false when that is full.
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
+    /// Takes it out again; false when there isn't so much.
+    std::function<bool(GameLink& link, int32_t item, int32_t count)> Take;
     /// Whether a role hears another one on that channel of the chat. Without it nobody is in a team or guild.
     std::function<bool(int64_t listener, int64_t speaker, int32_t channel)> Hears;
 

@@ -39,18 +39,30 @@ void Greet(GameLink& link, const Functions& open) {
     MsgData_sTeleportFreeTime teleports;
     teleports.Time = 3;
     link.Send(teleports);
+    link.pkMode = 0;
     link.Send(MsgData_sSetPKRule());
 }
 
 void ChangePKRule(GameLink& link, const MsgData_cSetPKRule& request, Functions&) {
     MsgData_sSetPKRule rule;
-    rule.ID = request.ID;
+    rule.ID = link.pkMode = request.ID;
     rule.SelfPK = request.SelfPK;
     link.Send(rule);
+}
+/// A mode that the new map doesn't know ends.
+void CheckPKRule(GameLink& link) {
+    constexpr int32_t peace = 0;
+    if (link.pkMode == peace || link.HasPKMode()) return;
+    link.pkMode = peace;
+    link.Send(MsgData_sSetPKRule());
 }
 
 }  // namespace
 
+bool GameLink::HasPKMode() const {
+    const std::vector<int> modes = Rows().List("t_map", view.map, "can_changePK");
+    return std::ranges::count(modes, pkMode) > 0;
+}
 const Growth& GameLink::Gained() const { return m_server.m_growth[role]; }
 
 void GameLink::Earn(double exp, double gold) {
@@ -79,6 +91,7 @@ void AddGrowth(GameServer& server) {
     auto all = MakeRoles<Functions>();
     server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.OnLevel([all](GameLink& link) { Open(link, (*all)[link.role]); });
+    server.OnEnter(CheckPKRule);
     Answer(server, all, ChangePKRule);
 }
 

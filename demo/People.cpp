@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "client/features/player/PlayerData.h"
+#include "client/net/records/Constants.h"
+
 namespace demo {
 
 using namespace Orvex;
@@ -89,9 +92,28 @@ void People::LimitChat(std::function<bool(int64_t, int64_t, int32_t)> lets) cons
 
 void AddCommunity(GameServer& server, SceneWorld& world) {
     const People people(server, world);
-    AddTeams(people);
-    AddGuilds(people);
+    const AreTogether areTeam = AddTeams(people), areGuild = AddGuilds(people);
     AddFriends(people);
+    people.LimitChat([=](int64_t listener, int64_t speaker, int32_t channel) {
+        if (channel == ChatChannel::CHAT_CHANNEL_TEAM) return areTeam(listener, speaker);
+        return channel != ChatChannel::CHAT_CHANNEL_GUILD || areGuild(listener, speaker);
+    });
+    world.areFoes = [=, &world](const GameLink& by, const GameLink& other) {
+        const SceneWorld::Being* being = world.Find(other.role);
+        if (!by.HasPKMode()) return false;
+        switch (by.pkMode) {
+            case PK_MODE_TEAM:
+                return !areTeam(by.role, other.role);
+            case PK_MODE_GUILD:
+                return !areGuild(by.role, other.role);
+            case PK_MODE_ALLY:
+                return !areTeam(by.role, other.role) && !areGuild(by.role, other.role);
+            case PK_MODE_EVIL:
+                return being && being->looks.PKStatus != PK_STATE_NONE;
+            default:
+                return by.pkMode == PK_MODE_ALL;
+        }
+    };
 }
 
 }  // namespace demo

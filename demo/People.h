@@ -64,8 +64,9 @@ private:
 };
 
 // What the server answers about who belongs together, a source for each. All is kept by role.
-void AddTeams(People people);
-void AddGuilds(People people);
+using AreTogether = std::function<bool(int64_t role, int64_t other)>;
+AreTogether AddTeams(People people);
+AreTogether AddGuilds(People people);
 void AddFriends(People people);
 void AddCommunity(GameServer& server, SceneWorld& world);
 

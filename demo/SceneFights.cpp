@@ -56,6 +56,8 @@ MsgData_sCastEffect Effect(int64_t by, int64_t target, int skill, double usual, 
 }  // namespace
 
 void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill, int damage) {
+    if (GameLink* other = LinkOf(target)) return HitPlayer(by, *other, skill, damage);
+
     auto being = std::ranges::find(m_beings, target, &Being::id);
     if (being == m_beings.end() || being->type != EnEntType_Monster || !being->isHere || !being->isAlive ||
         being->map != by.view.map || Distance(*being, by.view) > skill.reach + slack)

@@ -1,3 +1,6 @@
+#include <cmath>
+#include <utility>
+
 #include "client/net/records/Combat.h"
 #include "demo/Attributes.h"
 #include "demo/GameServer.h"
@@ -36,6 +39,49 @@ void SceneWorld::AddPlayers() {
 SceneWorld::Being* SceneWorld::Find(int64_t id) {
     auto being = std::ranges::find(m_beings, id, &Being::id);
     return being == m_beings.end() ? nullptr : &*being;
+}
+
+// Whoever attacks somebody without a stain has one for a while, and can be fought by those who hunt evil.
+void SceneWorld::HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill& skill, int damage) {
+    constexpr uint8_t clean = 0, stained = 3;
+    constexpr double slack = 3;  // units by which both may have moved since
+    constexpr float stainTime = 30;
+    const Being* target = Find(other.role);
+    if (!target || by.role == other.role || other.life <= 0 || by.view.map != other.view.map ||
+        std::hypot(by.view.x - other.view.x, by.view.z - other.view.z) > skill.reach + slack || !areFoes(by, other))
+        return;
+    if (target->looks.PKStatus == clean) {
+        SetPKStatus(by.role, stained);
+        Later(stainTime, [this, role = by.role] { SetPKStatus(role, clean); });
+    }
+    MsgData_sCastEffect effect;
+    effect.CasterID = by.role;
+    effect.TargetID = other.role;
+    effect.SkillID = effect.EffectID = skill.id;
+    effect.DamagaType = 1;
+    effect.Damage = damage;
+    Tell(*target, NetMsgDef::S_CASTEFFECT, effect);
+    other.Send(NetMsgDef::S_CASTEFFECT, effect);
+    other.Heal(-damage);
+    if (other.life > 0) return;
+    MsgData_sObjDeadInfo death;
+    death.ID = other.role;
+    death.ObjectType = death.KillerType = EnEntType_Player;
+    death.KillerID = by.role;
+    death.KillerSkillID = skill.id;
+    other.Send(NetMsgDef::S_OBJDEAD, death);
+    onDefeat(by.role, other.role);
+}
+void SceneWorld::SetPKStatus(int64_t role, uint8_t status) {
+    constexpr int32_t pkStatus = 10;
+    Being* player = Find(role);
+    if (!player || std::exchange(player->looks.PKStatus, status) == status) return;
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = role;
+    change.Type = pkStatus;
+    change.Value = status;
+    Tell(*player, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+    if (GameLink* own = LinkOf(role)) own->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
 }
 
 void SceneWorld::FollowPlayers() {

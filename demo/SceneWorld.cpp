@@ -333,6 +333,14 @@ void SceneWorld::Look(GameLink& link) {
     });
 }
 
+void SceneWorld::ShowAnew(const Being& being) {
+    MsgData_sSceneObjectLeaveNotify leave;
+    leave.ObjectID = static_cast<uint64_t>(being.id);
+    leave.ObjectType = static_cast<int8_t>(being.type);
+    Tell(being, NetMsgDef::S_OBJLEAVESCENE, leave);
+    m_server.ForEachLink([&](GameLink& link) { link.view.seen.erase(being.id); });
+}
+
 void SceneWorld::SendEnter(GameLink& link, const Being& being) const {
     auto send = [&](const auto& record) { link.Send(NetMsgDef::S_OBJENTERSCENE, record); };
     const int64_t instance = link.view.instance;

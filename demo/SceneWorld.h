@@ -38,6 +38,9 @@ public:
     std::function<void(GameLink& link, int32_t config)> onGain = [](GameLink&, int32_t) {};
     /// The player's skill hits that monster, if there is still such one in its reach.
     void Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill, int damage);
+    /// Whether the player may hurt that other one, and who has beaten whom.
+    std::function<bool(const GameLink& by, const GameLink& other)> areFoes = [](auto&, auto&) { return false; };
+    std::function<void(int64_t winner, int64_t loser)> onDefeat = [](int64_t, int64_t) {};
     /// Until its time is over.
     void GiveBuff(int64_t target, int64_t caster, const SkillBook::Skill& skill);
     /// Its caster has another shape for a while.
@@ -48,6 +51,8 @@ public:
     GameLink* LinkOf(int64_t role);
     /// Null for whom the world doesn't know; valid for the current call.
     Being* Find(int64_t id);
+    /// It goes from all eyes, and comes back as it is now.
+    void ShowAnew(const Being& being);
     /// To those who see it.
     void Tell(const Being& being, int16_t id, const Orvex::MsgData& record);
 
@@ -136,6 +141,8 @@ private:
     void Come(Being& being);
     void Look(GameLink& link);
     void AddPlayers();
+    void HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill& skill, int damage);
+    void SetPKStatus(int64_t role, uint8_t status);
     void FollowPlayers();
     void Follow(const GameLink& link);
     void SendEnter(GameLink& link, const Being& being) const;

@@ -298,11 +298,8 @@ private:
 
 }  // namespace
 
-void AddTeams(People people) {
+AreTogether AddTeams(People people) {
     auto teams = std::make_shared<Teams>(people);
-    people.LimitChat([teams](int64_t listener, int64_t speaker, int32_t channel) {
-        return channel != ChatChannel::CHAT_CHANNEL_TEAM || teams->AreTogether(listener, speaker);
-    });
     people.Answer(teams, &Teams::Info);
     people.Answer(teams, &Teams::Create);
     people.Answer(teams, &Teams::Invite);
@@ -321,6 +318,7 @@ void AddTeams(People people) {
     people.Answer<MsgData_cTeamNearbyRole>(teams, &Teams::Nearby);
     people.Answer(teams, &Teams::ForTarget);
     people.Repeat([teams] { teams->Watch(); });
+    return [teams](int64_t role, int64_t other) { return teams->AreTogether(role, other); };
 }
 
 }  // namespace demo

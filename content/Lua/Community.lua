@@ -62,9 +62,18 @@ local function AnswerApplication()
 end
 Hear('GE_FRIEND_ADD_APPLY', AnswerApplication)
 
+local function HasPanel(name)
+    for _, row in pairs(t_MainPanelUI) do
+        if row.panelName == name then return true end
+    end
+    return false
+end
+
 -- What can be done with anybody: `text` is its number, `when` says whether it is offered, `call` does it. Both get the
 -- role's id and name. Other features add theirs.
 Community.deeds = {
+    {text = 10397, when = function() return HasPanel 'UIOtherPlayer' end,
+     call = function(id) Panel.Open('UIOtherPlayer').ShowPlayer(id) end},
     {text = 10319, when = function(id) return not Model 'TeamData':IsInTeam(id) end,
      call = function(id) Model 'TeamData':SendInviteRequest(id, 0) end},
     {text = 10320,

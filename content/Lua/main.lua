@@ -20,6 +20,7 @@ for _, name in ipairs {
     'UI/People',
     'UI/RichText',
     'Chat',
+    'Guild',
     'Mail',
 } do
     require('Lua/' .. name)

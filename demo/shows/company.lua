@@ -48,13 +48,31 @@ Write('UIGuild', 'Wolves')
 Show.WaitFor('the guild', function() return guild.GuildID ~= 0 end)
 guild.SendInviteRequest(partner)
 Show.WaitFor('the member', function() return guild:IsInGuild(partner) end, 20)
-Show.Tap('UIGuild', 'Frame/ToggleGroup/First')
+Show.Tap('UIGuild', 'Frame/ToggleGroup/Tab1')
 Do('UIGuild', 2, 10385)
 Show.WaitFor('the promotion', function() return guild:GetMemberInfo(partner).Pos == 2 end)
 Picture('guild')
+
+-- The partner goes on talking to the team and the guild. Who is blocked isn't heard any more.
+local chat, Channels = data.ChatData, Orvex.ChatChannel
+local function Heard()
+    return #(chat:GetMessages(Channels.CHAT_CHANNEL_TEAM) or {}), #(chat:GetMessages(Channels.CHAT_CHANNEL_GUILD) or {})
+end
+Show.WaitFor('a line to the team and one to the guild', function()
+    local ofTeam, ofGuild = Heard()
+    return ofTeam > 0 and ofGuild > 0
+end)
+Do('UIGuild', 2, 10323)
+Show.WaitFor('the blocked partner', function() return friends:IsInBlackList(partner) end)
+local ofTeam, ofGuild = Heard()
+Show.Wait(4)
+local teamNow, guildNow = Heard()
+Show.Log('lines while the partner is blocked: ' .. teamNow - ofTeam + guildNow - ofGuild)
+Do('UIGuild', 2, 10324)
 Do('UIGuild', 2, 10388)
 Show.WaitFor('the farewell', function() return not guild:IsInGuild(partner) end)
 guild.SendDismissGuildRequest()
+Show.WaitFor('no guild', function() return guild.GuildID == 0 end)
 
 panels:Open('UIMain')
 Show.Tap('UIMain', 'TaskAndTeam/Tabs/Team')

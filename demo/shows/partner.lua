@@ -1,4 +1,4 @@
--- Agrees to whatever another player asks: see company.lua.
+-- Agrees to whatever another player asks, and talks to team and guild: see company.lua.
 local panels = Orvex.MainPanelMgr.Instance
 
 Show.WaitFor('the player', function() return Orvex.CoreEntry.gActorMgr.MainPlayer ~= nil end, 60)
@@ -8,5 +8,11 @@ for question = 1, 3 do
     Show.Picture('build/play/partner_' .. question .. '.png')
     Show.Tap('UICommonTk', 'Frame/Answers/OK')
 end
-Show.Wait(10)
+local chat, Channels = Orvex.PlayerData.Instance.ChatData, Orvex.ChatChannel
+for line = 1, 15 do
+    for _, channel in ipairs {Channels.CHAT_CHANNEL_TEAM, Channels.CHAT_CHANNEL_GUILD} do
+        chat:SendChatMessageRequest(channel, 0, 'Line ' .. line)
+    end
+    Show.Wait(1)
+end
 Show.Picture('build/play/partner_end.png')

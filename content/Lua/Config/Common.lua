@@ -35,4 +35,10 @@ t_guildpos = {
     [1] = {id = 1, posname = 'Member'}, [2] = {id = 2, posname = 'Elite'}, [3] = {id = 3, posname = 'Elder'},
     [4] = {id = 4, posname = 'Deputy'}, [5] = {id = 5, posname = 'Leader'},
 }
+-- What the members of a guild can learn. `funds`: what the guild pays to offer it; `price`: the member's contribution
+-- for the first level, and as much more for each further one.
+t_guildskill = {}
+for id, name in ipairs {'Might', 'Guard', 'Vigour', 'Aim', 'Grace', 'Fury', 'Patience', 'Luck'} do
+    t_guildskill[id] = {id = id, name = name, funds = 20, price = 5}
+end
 t_submittoken = {[1] = {id = 1, eventname = 'login', token = 'demo01'}}

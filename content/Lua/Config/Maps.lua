@@ -6,7 +6,7 @@ t_map = {
               camera_free = 1, maxPersons = 50, safearea = '0,36,36,36,60,60,60,60,36',
               doors = '50001#50002#50003'},
     [1002] = {id = 1002, name = 'Stone Hollow', res = 'Scene/allMap/Map1002', path = '1002_grid', type = 1,
-              monsterType = 0, can_change = true, show_pvp = true, can_changePK = '0,1', sound_id = 1,
+              monsterType = 0, can_change = true, show_pvp = true, can_changePK = '0,1,2,5,6,8', sound_id = 1,
               camera_free = 1, maxPersons = 50, showTitle = 1, showBuff = 1, safearea = '',
               doors = '50011#50012#50013'},
     -- Another instance of the same place.

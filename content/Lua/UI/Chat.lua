@@ -86,6 +86,10 @@ local function Send()
     local words = field:GetComponent('Orvex.ChatInput'):GetSendText()
     if not words:find('%S') or channel == whisper and not partner then return end
     if #chat.GetSendMessage(words) > Chat.longest then return Common.ShowTips(Common.GetDoc(10381)) end
+    local data = Orvex.PlayerData.Instance
+    local lacks = channel == Channels.CHAT_CHANNEL_TEAM and data.TeamData.TeamID == 0 and 10345 or
+                  channel == Channels.CHAT_CHANNEL_GUILD and data.GuildData.GuildID == 0 and 10303
+    if lacks then return Common.ShowTips(Common.GetDoc(lacks)) end
     local isAll = channel == Channels.CHAT_CHANNEL_ALL
     chat:SendChatMessageRequest(isAll and Channels.CHAT_CHANNEL_WORLD or channel,
                                 channel == whisper and partner.RoleID or 0, words)

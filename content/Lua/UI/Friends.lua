@@ -20,6 +20,32 @@ local function Known(list)
     end
 end
 
+-- The same with a way off the list.
+local function Listed(list, relation, note)
+    local forget = {{text = 10702, call = function(id) friends.SendRemoveRelationRequest(id, relation) end}}
+    return function()
+        local rows, all = Known(list)(), friends[list]
+        for i, role in ipairs(all) do
+            rows[i].note = note and note(role) or rows[i].note
+            rows[i].time = role.RecentTime
+            rows[i].call = function() Community.Open(role.RoleID, Community.Plain(role.RoleName), forget) end
+        end
+        return rows
+    end
+end
+
+local Enemies = Listed('EnemyList', Orvex.RelationType.RELATION_TYPE_ENEMY, function(role)
+    return Common.GetDoc(10700, role.Level .. '&' .. role.BeKillNum)
+end)
+
+-- With whom the role has last talked stands first.
+local RecentOnes = Listed('RecentList', Orvex.RelationType.RELATION_TYPE_RECENT)
+local function Recent()
+    local rows = RecentOnes()
+    table.sort(rows, function(one, other) return one.time > other.time end)
+    return rows
+end
+
 local function Around()
     local rows = {}
     for i, role in ipairs(friends.RecommendList) do rows[i] = Row(role, Common.GetDoc(10037, tostring(role.Level))) end
@@ -45,9 +71,11 @@ function Awake()
     local search = {hint = 10357, text = 10358, most = 32, call = function(name) friends.SendFindRequest(name) end}
     show = Panel.People(frame, {
         {title = 10337, empty = 10359, rows = Known 'FriendList', field = search},
+        {title = 10398, empty = 10378, rows = Recent},
+        {title = 10399, empty = 10701, rows = Enemies},
         {title = 10348, empty = 10349, rows = Around, field = search,
          ask = function() friends:SendAskRecommendListRequest() end},
-        {title = 10352, empty = 10353, rows = Requests},
+        {title = 10352, empty = 10353, rows = Requests, waits = function() return #friends.AddApplyList > 0 end},
         {title = 10382, empty = 10383, rows = Known 'BlackList'},
     })
     for _, event in ipairs {'INFO', 'REMOVE_RELATION', 'ONLINE_STATUS', 'RECOMMEND_LIST', 'ADD_APPLY'} do

@@ -2,16 +2,23 @@
 local data = Orvex.PlayerData.Instance
 local guild = data.GuildData
 local Job = Orvex.GuildJobType
-local accept, refuse, apply = 0, 1, 1
+local accept, refuse = 0, 1
+local withdraw, apply = 0, 1
+local potion = 1001
 local others = {}
 local show
 
+local function Ask(text, values, onOk, onCancel)
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(text, values), onOk, onCancel, Common.GetDoc(2), Common.GetDoc(3))
+end
+
 local function InGuild() return guild.GuildID ~= 0 end
 local function Position() return guild.GuildInfo and guild.GuildInfo.Pos or 0 end
+local function Leads() return Position() >= Job.GUILD_POS_DEPUTE_MASTER end
 local function PositionOf(id) return guild:GetMemberInfo(id).Pos end
-local function Outranks(id) return Position() >= Job.GUILD_POS_DEPUTE_MASTER and Position() > PositionOf(id) end
+local function Outranks(id) return Leads() and Position() > PositionOf(id) end
 
--- What a leader can do with a member.
+-- What can be done with a member, most of it by leaders.
 local command = {
     {text = 10385, when = function(id) return Outranks(id) and PositionOf(id) + 1 < Position() end,
      call = function(id) guild.SendChangePosRequest(id, PositionOf(id) + 1) end},
@@ -20,6 +27,7 @@ local command = {
     {text = 10387, when = function() return Position() == Job.GUILD_POS_MASTER end,
      call = function(id) guild.SendChangeLeaderRequest(id) end},
     {text = 10388, when = Outranks, call = function(id) guild.SendKickMemeberRequest(id) end},
+    {text = 10732, when = function(id) return id == guild.MasterID end, call = function() guild.SendQueryTanhe() end},
 }
 
 local function Members()
@@ -40,10 +48,7 @@ local function Applicants()
         local name = Community.Plain(role.Name)
         local function Answer(op) return function() guild.SendVerifyOneApplyRequest(op, role.Gid) end end
         rows[i] = {label = name, note = Common.GetDoc(10037, tostring(role.Level)), value = Panel.Number(role.Power),
-                   call = function()
-                       Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(10390, name), Answer(accept), Answer(refuse),
-                                         Common.GetDoc(2), Common.GetDoc(3))
-                   end}
+                   call = function() Ask(10390, name, Answer(accept), Answer(refuse)) end}
     end
     return rows
 end
@@ -58,9 +63,16 @@ local function Deeds()
         {icon = 'Common:scroll', label = Common.GetDoc(10392), note = Community.Plain(guild.Notice)},
         {icon = 'Common:up', label = Common.GetDoc(10393), value = Panel.Number(info.Captial),
          note = Common.GetDoc(10394), call = guild.SendLevelUpGuildRequest},
-        {icon = 'Common:chest', label = Common.GetDoc(10395), value = tostring(guild:GetResNumber(1001)),
-         note = Common.GetDoc(10396), call = function() guild.SendContributeRequest(1001, 1) end},
+        {icon = 'Common:chest', label = Common.GetDoc(10395), value = tostring(guild:GetResNumber(potion)),
+         note = Common.GetDoc(10396), call = function()
+             if ModelManager.BagDataModel:GetItemNumber(0, potion) == 0 then
+                 return Common.ShowTips(Common.GetDoc(10052))
+             end
+             guild.SendContributeRequest(potion, 1)
+         end},
     }
+    rows[#rows + 1] = {icon = 'Common:gem', label = Common.GetDoc(10703), value = Panel.Number(info.Contribution),
+                       note = Common.GetDoc(10707, tostring(info.TotalContribution))}
     for i, made in ipairs(guild.PrayState) do
         rows[#rows + 1] = {icon = 'Common:heart', label = Common.GetDoc(10305, tostring(i)), isOff = made == 1,
                            note = Common.GetDoc(made == 1 and 10306 or 10307),
@@ -69,27 +81,120 @@ local function Deeds()
     return rows
 end
 
+-- The skills that the guild offers, and its aid.
+local idsOfSkill = 100  -- of which the level is the rest
+local function Skills()
+    local info, aid = guild.GuildInfo, guild.AidInfo
+    if not InGuild() then return {} end
+    local rows = {}
+    for id, row in ipairs(t_guildskill) do
+        local level = guild:GetGuildSkill(id) % idsOfSkill
+        local isOpen = info.GuildSkillList[id].OpenFlag == 1
+        rows[id] = {icon = isOpen and 'Common:skill' or 'Common:lock', label = row.name, isOff = not isOpen,
+                    note = Common.GetDoc(isOpen and 10719 or 10720,
+                                         tostring(isOpen and row.price * (level + 1) or row.funds)),
+                    value = level > 0 and Common.GetDoc(10037, tostring(level)) or '',
+                    call = function()
+                        if isOpen then return guild.SendLevelUpMySkillRequest(id) end
+                        if Leads() then return guild.SendLevelUpGuildSkillRequest(id) end
+                        Common.ShowTips(Common.GetDoc(10721))
+                    end}
+    end
+    if not aid then return rows end
+    rows[#rows + 1] = {icon = 'Common:up', label = Common.GetDoc(10722),
+                       note = Common.GetDoc(10723, aid.Att .. '&' .. aid.Def .. '&' .. aid.MaxHP),
+                       value = Common.GetDoc(10037, tostring(aid.AidLevel)),
+                       call = function() guild.SendAidLevelUpRequest() end}
+    rows[#rows + 1] = {icon = 'Common:gem', label = Common.GetDoc(10724), note = Common.GetDoc(10725),
+                       call = function() guild.SendAidBapRequest() end}
+    return rows
+end
+
+-- What the role has drawn, until it takes it or leaves it.
+local function SettleBonus(drawn)
+    local keep, take = 0, 1
+    Ask(10726, table.concat({drawn.Att, drawn.Def, drawn.MaxHP, drawn.SubDef}, '&'),
+        function() guild:SendAidOPRequest(take) end, function() guild:SendAidOPRequest(keep) end)
+end
+
+-- The guild that stands with the own one, or those that want to.
+local function AllyID() return InGuild() and guild.GuildInfo.AllianceGuildId or 0 end
+local function Allies()
+    local rows, ally = {}, guild.AllianceInfo
+    if AllyID() == 0 then
+        for i, other in ipairs(guild.AllianceApplysList) do
+            local name = Community.Plain(other.Name)
+            local function Answer(op)
+                return function() guild.SendAllianceApplysVerifyRequest(op, {other.Id}) end
+            end
+            rows[i] = {icon = 'Common:guild', label = name, note = Common.GetDoc(10037, tostring(other.Level)),
+                       value = Panel.Number(other.Power),
+                       call = function() Ask(10728, name, Answer(accept), Answer(refuse)) end}
+        end
+    elseif ally then
+        rows[1] = {icon = 'Common:guild', label = Community.Plain(ally.GuildName), value = Panel.Number(ally.Power),
+                   note = Common.GetDoc(10391, ally.Level .. '&' .. ally.Rank)}
+        for _, member in ipairs(ally.GuildMemList) do
+            rows[#rows + 1] = {label = Community.Plain(member.Name), isOff = member.Online ~= 1,
+                               note = Common.GetDoc(10389, t_guildpos[member.Pos].posname .. '&' .. member.Level),
+                               value = Panel.Number(member.Power)}
+        end
+    end
+    return rows
+end
+local function AskForAllies()
+    if AllyID() == 0 then return guild:SendQueryAllianceApplysRequest() end
+    Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_GUILD_QUERY_ALLIANCE_INFO, Orvex.MsgData_cQueryAllianceGuildInfo())
+end
+
+-- What has happened, the last first.
+local function News()
+    local rows, texts = {}, 10710
+    for _, event in ipairs(guild.EventList) do
+        table.insert(rows, 1, {icon = 'Common:scroll', note = os.date('%Y-%m-%d %H:%M', event.Time),
+                               label = Common.GetDoc(texts + event.Id, Community.Plain(event.Param))})
+    end
+    return rows
+end
+
+-- To whom one can belong, or be allied with.
+local function Choose(other)
+    if not InGuild() then
+        return guild.SendApplyGuildRequest(other.GuildId, other.AppleFlag == 1 and withdraw or apply)
+    end
+    if Position() ~= Job.GUILD_POS_MASTER or AllyID() ~= 0 or other.GuildId == guild.GuildID then return end
+    Ask(10727, Community.Plain(other.GuildName), function() guild:SendGuildAllianceRequest(other.GuildId) end)
+end
 local function Others()
     local rows = {}
     for i, other in ipairs(others) do
         rows[i] = {icon = 'Common:guild', label = Community.Plain(other.GuildName), isOff = other.AppleFlag == 1,
                    note = Common.GetDoc(10308, Community.Plain(other.GuildMasterName) .. '&' .. other.MemeCnt),
-                   value = Common.GetDoc(10037, tostring(other.Level)),
-                   call = not InGuild() and function() guild.SendApplyGuildRequest(other.GuildId, apply) end or nil}
+                   value = Common.GetDoc(other.AppleFlag == 1 and 10708 or 10037, tostring(other.Level)),
+                   call = function() Choose(other) end}
     end
     return rows
 end
 
 local function Leave()
     local isLast = Position() == Job.GUILD_POS_MASTER
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(isLast and 10309 or 10310),
-                      isLast and guild.SendDismissGuildRequest or guild.SendQuitGuildRequest, nil, Common.GetDoc(2),
-                      Common.GetDoc(3))
+    Ask(isLast and 10309 or 10310, '', isLast and guild.SendDismissGuildRequest or guild.SendQuitGuildRequest)
 end
 
 local function AskForOthers() guild.SendGuildListRequest(1, 20, false) end
 
-function OnShow() show(InGuild() and 1 or 4) end
+local function LetsAllIn() return guild.GuildInfo.Autoagree == 1 end
+
+-- Members begin with their guild, others with those that they could join.
+local wasMember
+function OnShow()
+    wasMember = InGuild()
+    show(wasMember and 1 or 7)
+end
+local function Refresh()
+    if InGuild() ~= wasMember then return OnShow() end
+    show()
+end
 
 function Awake()
     local founding = {hint = 10311, text = 10312, most = 32,
@@ -101,15 +206,31 @@ function Awake()
     show = Panel.People(frame, {
         {title = 10336, empty = 10303, rows = Members, ask = guild.SendQueryGuildMemberRequest,
          other = function() return InGuild() and {text = 10302, call = Leave} or nil end},
-        {title = 10352, empty = 10353, rows = Applicants, ask = function() guild:SendQueryApplyListRequest() end},
-        {title = 10304, empty = 10303, rows = Deeds,
-         field = function() return Position() >= Job.GUILD_POS_DEPUTE_MASTER and notice or nil end},
+        {title = 10352, empty = 10353, rows = Applicants, ask = function() guild:SendQueryApplyListRequest() end,
+         waits = function() return InGuild() and guild.GuildInfo.ApplyNum > 0 end,
+         other = function()
+             return Leads() and {text = LetsAllIn() and 10354 or 10355, call = function()
+                 guild:SendSetAutoVerifyRequest(LetsAllIn() and 0 or 1, 1)
+                 show()
+             end} or nil
+         end},
+        {title = 10304, empty = 10303, rows = Deeds, field = function() return Leads() and notice or nil end},
+        {title = 10031, empty = 10303, rows = Skills},
+        {title = 10704, empty = 10705, rows = Allies, ask = AskForAllies,
+         waits = function() return AllyID() == 0 and #guild.AllianceApplysList > 0 end,
+         other = function()
+             return AllyID() ~= 0 and Position() == Job.GUILD_POS_MASTER and {text = 10730, call = function()
+                 guild:SendGuildAllianceRequest(0)  -- from now on it stands with itself alone
+             end} or nil
+         end},
+        {title = 10706, empty = 10718, rows = News, ask = function() guild.SendQueryGuildEventRequest() end},
         {title = 10301, empty = 10300, rows = Others, ask = AskForOthers,
          field = function() return not InGuild() and founding or nil end},
     })
     for _, event in ipairs {'INFO', 'MEMBER_LIST', 'UPDATE', 'UPDATE_NOTICE', 'APPLY_LIST', 'VERIFY_APPLY',
-                            'CONTRIBUTE', 'UPDATE_MY_INFO', 'PRAY_INFO', 'KICK_MEMBER'} do
-        Panel.Hear(self, 'GE_GUILD_' .. event, function() show() end)
+                            'CONTRIBUTE', 'UPDATE_MY_INFO', 'PRAY_INFO', 'KICK_MEMBER', 'EVENT_LIST', 'AID_INFO',
+                            'ALLIANCE_INFO', 'ALLIANCE_APPLY_LIST', 'ALLIANCE_VERIFY_APPLY', 'DISMISS_ALLIANCE'} do
+        Panel.Hear(self, 'GE_GUILD_' .. event, Refresh)
     end
     Panel.Hear(self, 'GE_GUILD_LIST', function(event)
         others = event.objParameter
@@ -117,10 +238,25 @@ function Awake()
     end)
     Panel.Hear(self, 'GE_GUILD_APPLY_NUMBER', function() guild:SendQueryApplyListRequest() end)
     Panel.Hear(self, 'GE_GUILD_APPLY', AskForOthers)
-    for _, event in ipairs {'CREATE', 'QUIT', 'DISMISS', 'LEVEL_UP', 'CHANGE_POS', 'CHANGE_LEADER', 'PRAY'} do
+    Panel.Hear(self, 'GE_GUILD_AID_BAP', function(event) SettleBonus(event.objParameter) end)
+    Panel.Hear(self, 'GE_GUILD_CREATE_ALLIANCE', function(event)
+        local asked = 2
+        if event.intParameter ~= 0 then
+            Common.ShowTips(Common.GetDoc(event.intParameter == asked and 10729 or 10052))
+        else
+            AskForAllies()
+        end
+        Refresh()
+    end)
+    Panel.Hear(self, 'GE_GUILD_TANHE_QUERY', function(event)
+        if event.intParameter ~= 0 then return Common.ShowTips(Common.GetDoc(10734)) end
+        Ask(10733, Community.Plain(guild.MasterName), guild.SendTanhe)
+    end)
+    for _, event in ipairs {'CREATE', 'QUIT', 'DISMISS', 'LEVEL_UP', 'CHANGE_POS', 'CHANGE_LEADER', 'PRAY', 'TANHE',
+                            'LEVEL_UP_SKILL', 'LEVEL_UP_MY_SKIL', 'AID_LEVEL_UP'} do
         Panel.Hear(self, 'GE_GUILD_' .. event, function(answer)
             if answer.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
-            show()
+            Refresh()
         end)
     end
 end

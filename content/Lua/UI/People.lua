@@ -1,12 +1,13 @@
 -- What panels on the template `PeopleWindow` have in common: tabs, a list of people or deeds, a field and buttons.
 
 -- `pages` has one for each tab: `title`; `rows()` gives {icon, label, note, value, isOff, call} each, and `empty` is
--- said when there are none; `ask()` asks the server when the tab is chosen; `field` {hint, text, most, call} takes
--- words of the player, of at most so many bytes; `other` and `main` {text, call} are buttons. Titles and texts are
--- numbers. Field and buttons may be functions that give them, or nothing. The answer shows the page of a number, or
--- the present one anew.
+-- said when there are none; `ask()` asks the server when the tab is chosen; `waits()` says whether something there
+-- waits for the player; `field` {hint, text, most, call} takes words of the player, of at most so many bytes; `other`
+-- and `main` {text, call} are buttons. Titles and texts are numbers. Field and buttons may be functions that give them,
+-- or nothing. The answer shows the page of a number, or the present one anew.
 function Panel.People(frame, pages)
     local page, choose
+    local tabs = Panel.Part(frame, 'ToggleGroup')
     local function Get(value)
         if type(value) == 'function' then return value() end
         return value
@@ -27,6 +28,9 @@ function Panel.People(frame, pages)
         if button then Panel.Text(part, 'Label', Common.GetDoc(button.text)) end
     end
     local function Show()
+        for i, it in ipairs(pages) do
+            Panel.Part(tabs, 'Tab' .. i .. '/RedMark'):SetActive(it.waits ~= nil and it.waits())
+        end
         Panel.Text(frame, 'List/Empty', page.empty and Common.GetDoc(page.empty) or '')
         fill(page.rows())
         local field = Get(page.field)
@@ -48,8 +52,10 @@ function Panel.People(frame, pages)
     for _, name in ipairs {'Other', 'Main'} do
         Panel.Click(frame, 'Actions/' .. name, function() Get(page[name:lower()]).call() end)
     end
-    local tabs = Panel.Part(frame, 'ToggleGroup')
-    for i, it in ipairs(pages) do Panel.Text(tabs.node:GetChild(i - 1).object, 'Label', Common.GetDoc(it.title)) end
+    Panel.Fill(tabs, pages, function(tab, it, i)
+        tab.name = 'Tab' .. i
+        Panel.Text(tab, 'Label', Common.GetDoc(it.title))
+    end)
     choose = Panel.Tabs(tabs, function(i)
         page = pages[i]
         if page.ask then page.ask() end

@@ -63,6 +63,22 @@ end
 
 local function InTeam() return team.TeamID ~= 0 end
 
+-- Whom the role fights: the modes with the texts that name them and say what they mean. Each map allows some.
+local modes = {{0, 10736, 10742}, {1, 10737, 10743}, {2, 10738, 10744}, {8, 10739, 10745}, {5, 10740, 10746},
+               {6, 10741, 10747}}
+local function Fights()
+    local rows, map = {}, t_map[Orvex.MapMgr.Instance.EnterMapId]
+    for i, mode in ipairs(modes) do
+        local id, name, note = table.unpack(mode)
+        local isAllowed = (',' .. map.can_changePK .. ','):find(',' .. id .. ',', 1, true) ~= nil
+        rows[i] = {icon = 'Common:skill', label = Common.GetDoc(name), isOff = not isAllowed,
+                   note = Common.GetDoc(isAllowed and note or 10749),
+                   value = data.CurPKMode == id and Common.GetDoc(10748) or '',
+                   call = isAllowed and function() data:SendSetPKRuleRequest(id) end or nil}
+    end
+    return rows
+end
+
 function OnShow() show(InTeam() and 1 or 2) end
 
 function Awake()
@@ -74,16 +90,18 @@ function Awake()
          end},
         {title = 10348, empty = 10349, rows = Around, ask = function() team:SendNearbyRoleRequest() end},
         {title = 10350, empty = 10351, rows = Teams, ask = function() team:SendNearbyTeamRequest() end},
-        {title = 10352, empty = 10353, rows = Requests,
+        {title = 10352, empty = 10353, rows = Requests, waits = function() return #team.JoinRequestInfos > 0 end,
          other = function()
              return {text = team.AutoAgree and 10354 or 10355, call = function()
                  team.AutoAgree = not team.AutoAgree
                  show()
              end}
          end},
+        {title = 10735, rows = Fights},
     })
     for _, event in ipairs {'INFO', 'JOIN', 'EXIT', 'JOIN_REQUEST', 'NEARBY_TEAM', 'NEARBY_ROLE', 'ROLE_UPDATE',
                             'ROLE_UPDATE_HPMP'} do
         Panel.Hear(self, 'GE_TEAM_' .. event, function() show() end)
     end
+    Panel.Hear(self, 'GE_PLAYER_PK_MODE', function() show() end)
 end

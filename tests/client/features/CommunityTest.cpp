@@ -2,6 +2,7 @@
 #include "client/features/social/FriendData.h"
 #include "client/features/social/GuildData.h"
 #include "client/features/social/TeamData.h"
+#include "client/net/records/Constants.h"
 #include "client/net/records/Friends.h"
 #include "client/net/records/Guild.h"
 #include "client/net/records/GuildAlliance.h"
@@ -313,6 +314,13 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     ASSERT_TRUE(Wait([&] { return team.IsInTeam(chen); }));
     EXPECT_EQ(team.CaptainRoleID(), self);
     server.ForEachLink([](demo::GameLink& link) { link.Heal(-100); });
+    auto hears = [&](int64_t speaker, int32_t channel) {
+        const auto lock = server.Lock();
+        return server.Hears(self, speaker, channel);
+    };
+    EXPECT_TRUE(hears(chen, ChatChannel::CHAT_CHANNEL_TEAM));
+    EXPECT_FALSE(hears(Traveller("Ren"), ChatChannel::CHAT_CHANNEL_TEAM) ||
+                 hears(chen, ChatChannel::CHAT_CHANNEL_GUILD));
     for (int second = 0; second < 2; ++second) people.Pass(1);
     EXPECT_TRUE(Wait([&] { return team.GetTeamRole(self)->HP == demo::GameLink::fullLife - 100; }));
     TeamData::SendFireRequest(chen);
@@ -325,6 +333,20 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     ASSERT_TRUE(Wait([&] { return guild.IsInGuild(self); }));
     EXPECT_EQ(guild.GuildName, "Wolves");
     EXPECT_EQ(guild.MasterName(), "Ann");
+
+    // The role has three potions.
+    constexpr int32_t potion = 1001, might = 1, firstOfMight = 100;
+    GuildData::SendContributeRequest(potion, 4);
+    GuildData::SendContributeRequest(potion, 3);
+    ASSERT_TRUE(Wait([&] { return guild.GetResNumber(potion) == 3; }));
+    GuildData::SendLevelUpMySkillRequest(might);  // nobody can learn it yet
+    GuildData::SendLevelUpGuildSkillRequest(might);
+    ASSERT_TRUE(Wait([&] { return guild.GuildInfo->GuildSkillList[0].OpenFlag == 1; }));
+    EXPECT_EQ(guild.GetGuildSkill(might), firstOfMight);
+    GuildData::SendPrayOPRequest(1);
+    GuildData::SendLevelUpMySkillRequest(might);
+    EXPECT_TRUE(Wait([&] { return guild.GetGuildSkill(might) == firstOfMight + 1; }));
+    EXPECT_EQ(guild.GuildInfo->Contribution, 3 + 10 - 5);
     GuildData::SendDismissGuildRequest();
     EXPECT_TRUE(Wait([&] { return guild.GuildID == 0; }));
 
@@ -335,4 +357,11 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     EXPECT_TRUE(Wait([&] { return friends.IsFriend(chen); }));
     FriendData::SendAddBlackRequest(chen);
     EXPECT_TRUE(Wait([&] { return friends.IsInBlackList(chen) && !friends.IsFriend(chen); }));
+    EXPECT_FALSE(hears(chen, ChatChannel::CHAT_CHANNEL_WORLD));
+    {
+        const auto lock = server.Lock();
+        people.onDefeat(chen, self);
+    }
+    EXPECT_TRUE(Wait([&] { return friends.IsEnemy(chen); }));
+    EXPECT_EQ(friends.EnemyList()[0]->BeKillNum, 1);
 }
