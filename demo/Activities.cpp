@@ -149,11 +149,12 @@ void TellTreasures(GameLink& link, const MsgData_cZhenBaoGe&, Treasures& treasur
     link.Send(reply);
 }
 
-void TakeTreasures(GameLink& link, const MsgData_cZhenBaoGeSubmit& request, Treasures& treasures) {
-    for (const MsgData_cZhenBaoGeSubmitList& treasure : request.list)
-        if (treasures[treasure.id] < link.Rows().Number("t_zhenbao", treasure.id, "maxSubmit"))
-            ++treasures[treasure.id];
-    TellTreasures(link, {}, treasures);
+/// One of them, if the role carries it and can still hand it in.
+void TakeTreasure(GameServer& server, GameLink& link, int32_t id, Treasures& treasures) {
+    auto column = [&](const char* name) { return static_cast<int32_t>(link.Rows().Number("t_zhenbao", id, name)); };
+    if (treasures[id] >= column("maxSubmit") || !server.Take(link, column("imgUrl"), 1)) return;
+    ++treasures[id];
+    link.Earn(column("exp"), 0);
 }
 
 }  // namespace
@@ -171,7 +172,15 @@ void AddActivities(GameServer& server) {
     auto treasures = MakeRoles<Treasures>();
     server.OnLogin([treasures](GameLink& link) { TellTreasures(link, {}, (*treasures)[link.role]); });
     Answer(server, treasures, TellTreasures);
-    Answer(server, treasures, TakeTreasures);
+    server.On(NetMsgDef::C_ZhenBaoGeSubmit, [treasures, &server](GameLink& link, const Request& request) {
+        for (const auto& treasure : Unpacked<MsgData_cZhenBaoGeSubmit>(request).list)
+            TakeTreasure(server, link, treasure.id, (*treasures)[link.role]);
+        TellTreasures(link, {}, (*treasures)[link.role]);
+    });
+    server.On(NetMsgDef::C_ZhenBaoGeSpeItem, [treasures, &server](GameLink& link, const Request& request) {
+        TakeTreasure(server, link, Unpacked<MsgData_cZhenBaoGeSpeItem>(request).id, (*treasures)[link.role]);
+        TellTreasures(link, {}, (*treasures)[link.role]);
+    });
     server.OnEnter([](GameLink& link) {
         MsgData_sDailyActivyList day;
         for (int32_t id : {14, 39, 88}) {  // bounties, experience dungeon, secret dungeon

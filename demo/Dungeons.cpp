@@ -1,74 +1,329 @@
+#include <algorithm>
+#include <ctime>
+
 #include "client/net/records/Dungeons.h"
 #include "client/net/records/StageDungeons.h"
 #include "demo/Features.h"
-#include "demo/GameServer.h"
-#include "demo/Unpack.h"
+#include "demo/GameMaps.h"
+#include "demo/RoleState.h"
 
-/// One secret dungeon to enter, sweep and leave, and team rooms.
+/// Dungeons that a role fights alone, each in a map of its own: a secret one with layers and waves, one for experience,
+/// and one with treasure and so much time a day. Besides, team rooms.
 namespace demo {
 
 using namespace Orvex;
 
 namespace {
 
-constexpr int32_t dungeon = 1;
-constexpr int32_t done = 0, noSuchDungeon = 1;
+constexpr int32_t done = 0, refused = 1;
+
+int32_t Column(const GameLink& link, const char* table, int32_t row, const char* column) {
+    return static_cast<int32_t>(link.Rows().Number(table, row, column));
+}
+int32_t SecondsSince(std::time_t time) { return static_cast<int32_t>(std::time(nullptr) - time); }
+
+/// Takes the price, if the role has it.
+bool Pay(GameLink& link, double gold) {
+    if (link.Gained().gold < gold) return false;
+    link.Earn(0, -gold);
+    return true;
+}
+
+constexpr const char* layers = "t_secretdupl";
+
+struct Secret {
+    int32_t stamina = 100;               // for sweeps
+    int32_t left = 3;                    // entries of today
+    int32_t open = 1;                    // the deepest layer that the role can enter
+    std::map<int32_t, int32_t> ratings;  // of cleared layers
+    // Of the run.
+    int32_t layer = 0, wave = 0, worst = 0;  // 0: none
+    std::time_t since = 0;                   // this wave
+    // Of the sweep.
+    int32_t swept = 0, sweeps = 0;  // 0: none
+    std::time_t sweptAt = 0;
+
+    int32_t SweepLeft() const {
+        constexpr int32_t time = 15;
+        return swept ? std::max(0, time * sweeps - SecondsSince(sweptAt)) : 0;
+    }
+};
+
+void TellSweep(GameLink& link, const Secret& secret) {
+    MsgData_sSecretDungeonSweepInfo sweep;
+    sweep.id = secret.swept;
+    sweep.num = secret.sweeps;
+    sweep.second = secret.swept ? std::max(1, secret.SweepLeft()) : 0;  // 0: none
+    link.Send(sweep);
+}
+
+void TellSecret(GameLink& link, const Secret& secret) {
+    MsgData_sResSimpleSecrectDuplInfo info;
+    info.tili = secret.stamina;
+    info.counts = secret.left;
+    info.simpleMaxLayerCount = secret.open;
+    for (auto [layer, rating] : secret.ratings) {
+        auto& known = info.list.emplace_back();
+        known.dupid = layer;
+        known.nGrade = rating;
+    }
+    info.count = static_cast<uint32_t>(info.list.size());
+    link.Send(info);
+}
+
+void EnterSecret(GameLink& link, const MsgData_cReqEnterSimpleSecrectDupl& request, Secret& secret) {
+    MsgData_sResEnterSimpleSecrectDupl reply;
+    reply.id = request.id;
+    reply.result = request.id >= 1 && request.id <= secret.open && secret.left > 0 ? done : refused;
+    link.Send(reply);
+    if (reply.result != done) return;
+    secret.layer = request.id;
+    secret.wave = 0;
+    secret.worst = 3;
+    secret.since = std::time(nullptr);
+    Visit(link, secretMap);
+}
+
+/// Each wolf is a wave. The slower it falls, the worse the rating.
+void OnSecretKill(GameLink& link, Secret& secret) {
+    constexpr int32_t waves = 5, quick = 20, slow = 40;  // seconds
+    if (!secret.layer) return;
+    const int32_t time = SecondsSince(std::exchange(secret.since, std::time(nullptr)));
+    MsgData_sSimpleSecrectDuplTrace trace;
+    trace.num = trace.wave = ++secret.wave;
+    trace.value = time <= quick ? 3 : time <= slow ? 2 : 1;
+    secret.worst = std::min(secret.worst, trace.value);
+    link.Send(trace);
+    if (secret.wave < waves) return;
+    const int32_t layer = std::exchange(secret.layer, 0);
+    --secret.left;
+    secret.ratings[layer] = std::max(secret.ratings[layer], secret.worst);
+    if (layer == secret.open && Column(link, layers, layer + 1, "id")) ++secret.open;
+    link.Earn(Column(link, layers, layer, "exp"), Column(link, layers, layer, "gold"));
+    TellSecret(link, secret);
+    link.Send(MsgData_sSimpleSecrectDuplCom());
+}
+
+void SweepSecret(GameLink& link, const MsgData_cSecretDungeonSweep& request, Secret& secret) {
+    const int32_t price = Column(link, layers, request.id, "tili");
+    MsgData_sSecretDungeonSweep reply;
+    reply.id = request.id;
+    reply.num = request.num;
+    const bool isFine = !secret.swept && secret.ratings.contains(request.id) && request.num >= 1 && request.num <= 10 &&
+                        secret.stamina >= price * request.num;
+    reply.result = isFine ? done : refused;
+    if (isFine) {
+        secret.stamina -= price * request.num;
+        secret.swept = request.id;
+        secret.sweeps = request.num;
+        secret.sweptAt = std::time(nullptr);
+        reply.second = secret.SweepLeft();
+    }
+    link.Send(reply);
+    if (!isFine) return;
+    TellSecret(link, secret);
+    TellSweep(link, secret);
+}
+
+void TakeSweep(GameLink& link, const MsgData_cSecretDungeonSweepReward& request, Secret& secret) {
+    MsgData_sSecretDungeonSweepReward reply;
+    reply.id = request.id;
+    reply.num = secret.sweeps;
+    reply.result = secret.swept && secret.swept == request.id && secret.SweepLeft() == 0 ? done : refused;
+    if (reply.result == done) {
+        link.Earn(Column(link, layers, reply.id, "exp") * reply.num,
+                  Column(link, layers, reply.id, "gold") * reply.num);
+        secret.swept = secret.sweeps = 0;
+        TellSweep(link, secret);
+    }
+    link.Send(reply);
+}
+
+void BuyStamina(GameLink& link, const MsgData_cReqBuySecrectDuplTili& request, Secret& secret) {
+    constexpr int32_t most = 100;
+    if (secret.stamina >= most || !Pay(link, 30)) return;
+    secret.stamina = std::min(most, secret.stamina + 40);
+    MsgData_sUpdateSecrectDuplTili update;
+    update.type = request.type;
+    update.param = secret.stamina;
+    link.Send(update);
+}
 
 void AddSecretDungeon(GameServer& server) {
-    server.On(NetMsgDef::C_ReqSimpleSecrectDuplInfo, [](GameLink& link, const Request&) {
-        MsgData_sResSimpleSecrectDuplInfo info;
-        info.tili = 100;
-        info.counts = 3;
-        info.simpleMaxLayerCount = dungeon;
-        link.Send(NetMsgDef::S_ResSimpleSecrectDuplInfo, info);
+    auto all = MakeRoles<Secret>();
+    server.On(NetMsgDef::C_ReqSimpleSecrectDuplInfo, [all](GameLink& link, const Request&) {
+        TellSecret(link, (*all)[link.role]);
+        TellSweep(link, (*all)[link.role]);
     });
-    server.On(NetMsgDef::C_ReqEnterSimpleSecrectDupl, [](GameLink& link, const Request& request) {
-        MsgData_sResEnterSimpleSecrectDupl reply;
-        reply.id = Unpacked<MsgData_cReqEnterSimpleSecrectDupl>(request).id;
-        reply.result = reply.id == dungeon ? done : noSuchDungeon;
-        link.Send(NetMsgDef::S_ResEnterSimpleSecrectDupl, reply);
+    Answer(server, all, EnterSecret);
+    Answer(server, all, SweepSecret);
+    Answer(server, all, TakeSweep);
+    Answer(server, all, BuyStamina);
+    server.On(NetMsgDef::C_ReqExitSimpleSecrectDupl, [all](GameLink& link, const Request&) {
+        (*all)[link.role].layer = 0;
+        link.Send(MsgData_sResExitSimpleSecrectDupl());
+        ComeBack(link);
     });
-    server.On(NetMsgDef::C_SecretDungeonSweep, [](GameLink& link, const Request& request) {
-        auto sweep = Unpacked<MsgData_cSecretDungeonSweep>(request);
-        MsgData_sSecretDungeonSweep reply;
-        reply.result = sweep.id == dungeon ? done : noSuchDungeon;
-        reply.id = sweep.id;
-        reply.num = sweep.num;
-        reply.second = 60 * sweep.num;
-        link.Send(NetMsgDef::S_SecretDungeonSweep, reply);
-    });
-    server.On(NetMsgDef::C_ReqExitSimpleSecrectDupl, [](GameLink& link, const Request&) {
-        link.Send(NetMsgDef::S_ResExitSimpleSecrectDupl, MsgData_sResExitSimpleSecrectDupl());
+    server.OnKill([all](GameLink& link, int32_t) {
+        if (link.view.map == secretMap) OnSecretKill(link, (*all)[link.role]);
     });
 }
 
-/// What the client asks for without going there.
-void AddStates(GameServer& server) {
-    server.On(NetMsgDef::C_DominateRoute, [](GameLink& link, const Request&) {
-        MsgData_sDominateRouteData route;
-        route.enterNum = 2;
-        for (int32_t stage : {101, 102}) route.items.emplace_back().ID = stage;
-        route.count = static_cast<uint32_t>(route.items.size());
-        link.Send(route);
+/// The dungeon of experience, which the messages call water dungeon: each wolf is worth more than the one before.
+struct Water {
+    int32_t used = 0;  // entries of today
+    int32_t best = 0;  // wolves of the best run
+    double bestExp = 0;
+    int32_t killed = 0;  // of this run
+    double exp = 0;
+    bool isOn = false;
+};
+constexpr int32_t waterWolves = 5;
+
+void TellWater(GameLink& link, const Water& water) {
+    MsgData_sWaterDungeonInfo info;
+    info.wave = info.monster = water.best;
+    info.exp = water.bestExp;
+    info.time = static_cast<int8_t>(water.used);
+    link.Send(info);
+}
+
+void EnterWater(GameLink& link, Water& water) {
+    constexpr int32_t entries = 8;  // among the constants
+    MsgData_sWaterDungeonEnterResult reply;
+    reply.result = static_cast<int8_t>(water.used < Column(link, "t_consts", entries, "val1") ? done : refused);
+    reply.rightTime = static_cast<int32_t>(std::time(nullptr));
+    link.Send(reply);
+    if (reply.result != done) return;
+    water.killed = 0;
+    water.exp = 0;
+    water.isOn = true;
+    ++water.used;
+    Visit(link, waterMap);
+}
+
+void OnWaterKill(GameLink& link, Water& water) {
+    if (!water.isOn) return;
+    ++water.killed;
+    const double exp = Column(link, "t_liushuifuben", 1, "exp") * water.killed;
+    water.exp += exp;
+    link.Earn(exp, 0);
+    MsgData_sWaterDungeonProgress progress;
+    progress.wave = progress.monster = water.killed;
+    progress.exp = water.exp;
+    link.Send(progress);
+    if (water.exp > water.bestExp) {
+        water.best = water.killed;
+        water.bestExp = water.exp;
+    }
+    if (water.killed < waterWolves) return;
+    water.isOn = false;
+    TellWater(link, water);
+    MsgData_sWaterDungeonResult end;
+    end.wave = water.killed;
+    end.exp = water.exp;
+    end.grade = 1;
+    link.Send(end);
+}
+
+void AddWaterDungeon(GameServer& server) {
+    auto all = MakeRoles<Water>();
+    server.On(NetMsgDef::C_WaterDungeonInfo,
+              [all](GameLink& link, const Request&) { TellWater(link, (*all)[link.role]); });
+    server.On(NetMsgDef::C_WaterDungeonEnter,
+              [all](GameLink& link, const Request&) { EnterWater(link, (*all)[link.role]); });
+    server.On(NetMsgDef::C_WaterDungeonExit, [all](GameLink& link, const Request&) {
+        (*all)[link.role].isOn = false;
+        TellWater(link, (*all)[link.role]);
+        link.Send(MsgData_sWaterDungeonExitResult());
+        ComeBack(link);
     });
-    server.On(NetMsgDef::C_WaterDungeonInfo, [](GameLink& link, const Request&) {
-        MsgData_sWaterDungeonInfo info;
-        info.wave = 4;
-        info.exp = 1500;
-        info.time = 1;
-        link.Send(info);
+    server.OnKill([all](GameLink& link, int32_t) {
+        if (link.view.map == waterMap) OnWaterKill(link, (*all)[link.role]);
     });
-    server.On(NetMsgDef::C_EnterTreasureDupl, [](GameLink& link, const Request& request) {
-        MsgData_sEnterTreasureDupl entry;
-        entry.id = Unpacked<MsgData_cEnterTreasureDupl>(request).id;
-        link.Send(entry);
-        MsgData_sTreasureRemainTime time;
-        time.remainTime = 1800;
-        link.Send(time);
-        MsgData_sTreasureUpdateBoss bosses;
-        bosses.items.emplace_back().remainTimer = 60;
-        bosses.count = 1;
-        link.Send(bosses);
+}
+
+constexpr const char* woods = "t_treasuredupl";
+constexpr int32_t wood = 1;
+
+struct Treasure {
+    int32_t left = -1;  // seconds of today; -1: the whole day's
+    int32_t added = 0;  // of them, bought
+    std::time_t counted = 0;
+    bool isBossBeaten = false;
+};
+
+void TellTreasure(GameLink& link, Treasure& treasure) {
+    if (treasure.left < 0) treasure.left = Column(link, woods, wood, "time");
+    MsgData_sTreasureTodayAddedTimer added;
+    added.addedTimer = treasure.added;
+    link.Send(added);
+    MsgData_sTreasureRemainTime time;
+    time.remainTime = treasure.left;
+    link.Send(time);
+    MsgData_sTreasureUpdateBoss bosses;
+    auto& boss = bosses.items.emplace_back();
+    boss.id = Column(link, woods, wood, "bossId");
+    boss.bossState = treasure.isBossBeaten;
+    bosses.count = 1;
+    link.Send(bosses);
+}
+
+void EnterTreasure(GameLink& link, const MsgData_cEnterTreasureDupl& request, Treasure& treasure) {
+    MsgData_sEnterTreasureDupl reply;
+    reply.id = request.id;
+    reply.result = request.id == wood && treasure.left > 0 ? done : refused;
+    link.Send(reply);
+    if (reply.result != done) return;
+    treasure.counted = std::time(nullptr);
+    treasure.isBossBeaten = false;
+    TellTreasure(link, treasure);
+    Visit(link, treasureMap);
+}
+
+void LeaveTreasure(GameLink& link, Treasure& treasure) {
+    treasure.isBossBeaten = false;  // others come once the role has left
+    TellTreasure(link, treasure);
+    link.Send(MsgData_sQuitTreasureDupl());
+    ComeBack(link);
+}
+
+/// With each heartbeat: the time runs only while the role is there.
+void CountTime(GameLink& link, Treasure& treasure) {
+    if (link.view.map != treasureMap) return;
+    treasure.left = std::max(0, treasure.left - SecondsSince(std::exchange(treasure.counted, std::time(nullptr))));
+    if (treasure.left == 0) LeaveTreasure(link, treasure);
+}
+
+void OnTreasureKill(GameLink& link, int32_t monster, Treasure& treasure) {
+    const bool isBoss = monster == Column(link, woods, wood, "bossId");
+    link.Earn(0, Column(link, woods, wood, isBoss ? "bossGold" : "gold"));
+    if (!isBoss) return;
+    treasure.isBossBeaten = true;
+    TellTreasure(link, treasure);
+}
+
+void AddTime(GameLink& link, const MsgData_cReqTreasureAddTime& request, Treasure& treasure) {
+    constexpr int32_t piece = 300, most = 2 * piece;
+    if (request.count != 1 || treasure.added >= most || !Pay(link, 50)) return;
+    treasure.added += piece;
+    treasure.left += piece;
+    TellTreasure(link, treasure);
+}
+
+void AddTreasureDungeon(GameServer& server) {
+    auto all = MakeRoles<Treasure>();
+    server.OnLogin([all](GameLink& link) { TellTreasure(link, (*all)[link.role]); });
+    Answer(server, all, EnterTreasure);
+    Answer(server, all, AddTime);
+    server.On(NetMsgDef::C_QuitTreasureDupl, [all](GameLink& link, const Request&) {
+        CountTime(link, (*all)[link.role]);
+        if (link.view.map == treasureMap) LeaveTreasure(link, (*all)[link.role]);
+    });
+    server.After(NetMsgDef::C_HEART_BEAT,
+                 [all](GameLink& link, const Request&) { CountTime(link, (*all)[link.role]); });
+    server.OnKill([all](GameLink& link, int32_t monster) {
+        if (link.view.map == treasureMap) OnTreasureKill(link, monster, (*all)[link.role]);
     });
 }
 
@@ -76,7 +331,15 @@ void AddStates(GameServer& server) {
 
 void AddDungeons(GameServer& server) {
     AddSecretDungeon(server);
-    AddStates(server);
+    AddWaterDungeon(server);
+    AddTreasureDungeon(server);
+    server.On(NetMsgDef::C_DominateRoute, [](GameLink& link, const Request&) {
+        MsgData_sDominateRouteData route;
+        route.enterNum = 2;
+        for (int32_t stage : {101, 102}) route.items.emplace_back().ID = stage;
+        route.count = static_cast<uint32_t>(route.items.size());
+        link.Send(route);
+    });
     server.On(NetMsgDef::C_CreateRoom, [](GameLink& link, const Request& request) {
         auto wish = Unpacked<MsgData_cCreateRoom>(request);
         MsgData_sTimeDungeonRoomInfo room;

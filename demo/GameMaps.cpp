@@ -16,8 +16,10 @@ struct Map {
     int32_t id;
     double x, z, direction;  // in degrees
 };
-constexpr Map maps[] = {{firstMap, 48, 48, 0}, {1002, 48, 41, 0},       {1003, 48, 52, 180},     {1004, 48, 24, 0},
-                        {bossMap, 48, 72, 0},  {trialMap, 34, 66, -60}, {arenaMap, 44, 49.5, 90}};
+constexpr Map maps[] = {{firstMap, 48, 48, 0},    {1002, 48, 41, 0},       {1003, 48, 52, 180},
+                        {1004, 48, 24, 0},        {bossMap, 48, 72, 0},    {trialMap, 34, 66, -60},
+                        {arenaMap, 44, 49.5, 90}, {secretMap, 20, 60, 20}, {waterMap, 34, 66, -60},
+                        {treasureMap, 48, 70, 0}};
 
 const Map* Find(int32_t id) {
     for (const Map& map : maps)

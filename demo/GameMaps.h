@@ -10,8 +10,9 @@ class GameServer;
 
 constexpr int32_t firstMap = 1001;
 /// Dungeons and the arena: a player comes back from there to where it was, also by a new login.
-constexpr int32_t bossMap = 1005, trialMap = 1006, arenaMap = 1007;
-inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= arenaMap; }
+constexpr int32_t bossMap = 1005, trialMap = 1006, arenaMap = 1007, secretMap = 1008, waterMap = 1009,
+                  treasureMap = 1010;
+inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= treasureMap; }
 
 /// What a client is told that comes into the map. Each entry is an instance of its own.
 Orvex::MsgData_sEnterScene EntryOf(int32_t map);

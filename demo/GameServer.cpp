@@ -138,7 +138,7 @@ void GameServer::Handle(GameLink& link, const Request& request) {
     auto answer = m_answers.find(request.id);
     if (answer != m_answers.end()) answer->second(link, request);
     if (link.role)
-        m_sessions[link.account] = {link.role, link.view};
+        m_sessions[link.account] = {link.role, link.view, link.home};
     else
         m_sessions.erase(link.account);
 }
@@ -390,9 +390,15 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
     reply.Result = cookie != m_cookies.end() && cookie->second == TextOf(request.Account) ? accepted : refused;
     if (reply.Result == accepted) {
         link.account = cookie->second;
-        link.role = m_sessions[link.account].role;
-        link.view = m_sessions[link.account].view;
+        const Session& session = m_sessions[link.account];
+        link.role = session.role;
+        link.home = session.home;
+        link.view = session.view;
         link.view.seen.clear();  // the client has forgotten all
+        if (const Role* role = FindRole(link.role)) {
+            link.name = TextOf(role->Name);
+            link.job = role->Job;
+        }
     }
     link.Send(NetMsgDef::S_RECONNECT, reply);
 }

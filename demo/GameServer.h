@@ -183,7 +183,7 @@ private:
     std::map<std::string, std::string> m_cookies;  // account by cookie
     struct Session {
         int64_t role = 0;
-        View view;
+        View view, home;
     };
     std::map<std::string, Session> m_sessions;  // of each account that plays, for a reconnect
     int64_t m_nextRole = 1001;

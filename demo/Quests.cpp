@@ -124,7 +124,9 @@ void AddQuests(GameServer& server, SceneWorld& world) {
     server.On(NetMsgDef::C_FinishQuest, [quests](GameLink& link, const Request& request) {
         quests->Finish(link, Unpacked<MsgData_cFinishQuest>(request).questId);
     });
-    world.onGain = [quests](GameLink& link, int32_t config) { quests->Count(link, config); };
+    auto count = [quests](GameLink& link, int32_t config) { quests->Count(link, config); };
+    server.OnKill(count);
+    world.onGain = count;
 }
 
 }  // namespace demo

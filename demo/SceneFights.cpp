@@ -73,7 +73,6 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     if (being->life == 0) {
         const int exp = m_book.OfMonster(being->config).exp;
         by.Earn(exp, exp / 4);
-        onGain(by, being->config);
         return Die(*being, by.role, skill.id);
     }
     if (!being->foe) being->foe = by.role, being->rest = 0;

@@ -21,6 +21,7 @@ void SceneWorld::LayLoot(int config, int32_t map, double x, double z, int64_t ow
         drop.owner = owner;
         drop.x = Near(x, 1.2);
         drop.z = Near(z, 1.2);
+        if (!IsOpen(map, drop.x, drop.z)) drop.x = x, drop.z = z;  // within reach
         drop.rest = lies;
     };
     const std::vector<int> items = m_tables.List("t_loot", config, "items");

@@ -16,7 +16,8 @@ using namespace Orvex;
 
 namespace {
 
-constexpr int32_t firstDungeon = 1004, maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap};
+constexpr int32_t firstDungeon = 1004,
+                  maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap, secretMap, waterMap, treasureMap};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
 constexpr float bodyTime = 3, awayTime = 6;  // seconds
 

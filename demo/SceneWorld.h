@@ -34,7 +34,7 @@ public:
     void Pass(float seconds);
     const SkillBook& Book() const { return m_book; }
     const Tables& Rows() const { return m_tables; }
-    /// The player has beaten a monster or gathered a thing of that kind.
+    /// The player has gathered a thing of that kind.
     std::function<void(GameLink& link, int32_t config)> onGain = [](GameLink&, int32_t) {};
     /// The player's skill hits that monster, if there is still such one in its reach.
     void Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill, int damage);

@@ -187,8 +187,8 @@ void AddTrials(GameServer& server) {
         ComeBack(link);
     });
     server.OnKill([lairs, chapters](GameLink& link, int32_t monster) {
-        constexpr int32_t boss = 10005;
-        if (link.view.map == bossMap && monster == boss) OnBossKill(link, (*lairs)[link.role]);
+        if (link.view.map == bossMap && monster == link.Rows().List("t_personalboss", 1, "bossId").front())
+            OnBossKill(link, (*lairs)[link.role]);
         if (link.view.map == trialMap) OnWolfKill(link, (*chapters)[link.role]);
     });
 }

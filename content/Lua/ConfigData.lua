@@ -88,7 +88,11 @@ ConfigData = {
     TitleConfig = {GetGuanZhiCfg = Rows 't_guanzhi'},
     NeigongConfig = {GetNeigongTable = Rows 't_neigong'},
     TreasureConfig = {GetZhenBaoCfg = Rows 't_zhenbao'},
-    MapConfig = {DungeonType = {3, 4, 20, 32, 41}, GetPositionCfg = Rows 't_position', GetDoorCfg = Rows 't_door'},
+    MapConfig = {
+        DungeonType = {3, 4, 12, 14, 20, 32, 41, 45},
+        GetPositionCfg = Rows 't_position',
+        GetDoorCfg = Rows 't_door',
+    },
     AngelConfig = {GetChangeCfg = Rows 't_change'},
     ConstsConfig = {
         GetConsts = Rows 't_consts',

@@ -56,7 +56,11 @@ local function Go(kind, id, distance, arrive)
 end
 
 local function TalkTo(npc)
-    Go(placed.ECT_NPC, npc, 2.5, function() Orvex.PlayerData.Instance.Npc:OpenNpcTk(npc, 0) end)
+    Go(placed.ECT_NPC, npc, 2.5, function()
+        local panels = Orvex.MainPanelMgr.Instance
+        if panels:IsShow('UIMap') then panels:Open('UIMain') end  -- or it would be back after the talk
+        Orvex.PlayerData.Instance.Npc:OpenNpcTk(npc, 0)
+    end)
 end
 
 local function Gather(id)

@@ -2,7 +2,10 @@
 Trials = {}
 
 local core, events = Orvex.CoreEntry, Orvex.GameEvent
-local arena, stages = Orvex.ArenaMgr.Instance, Orvex.ResLevelData.Instance
+local arena, stages, requests = Orvex.ArenaMgr.Instance, Orvex.ResLevelData.Instance, Orvex.NetLogicGame.Instance
+local secret, experience = Orvex.SecretDuplDataMgr.Instance, Orvex.ExpFuBenDataMgr.Instance
+local treasure = Orvex.TreasureFuBenDataMgr.Instance
+local secretType, experienceType, treasureType = 12, 14, 45  -- of their maps
 
 function Trials.LeaveArena()
     arena.IsArenaFight = false
@@ -11,14 +14,51 @@ end
 
 local ways = {  -- by the type of the map
     [6] = Trials.LeaveArena,
-    [20] = function() Orvex.NetLogicGame.Instance:SendReqQuitPersonalBoss() end,
+    [secretType] = function() requests:SendReqExitSimpleSecrectDupl() end,
+    [experienceType] = function() requests:SendReqWaterDungeonExit() end,
+    [20] = function() requests:SendReqQuitPersonalBoss() end,
     [32] = stages.SendQuitRequest,
+    [treasureType] = function() requests:SendQuitTreasureDupl() end,
 }
 
 -- What leads out of that map, or of the player's own; none where it is free to go.
 function Trials.WayOut(map)
     map = map or t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
     return map and ways[map.type]
+end
+
+-- How the dungeon goes in which the player is: its name, a few words, what a tap on them does, and whether they change
+-- with the time; nothing elsewhere.
+local told = 0  -- when the treasure dungeon's time was
+local progress = {
+    [secretType] = function()
+        return t_secretdupl[secret.EnterID], Common.GetDoc(10434, tostring(math.min(secret.num + 1, #secret.rates)))
+    end,
+    [experienceType] = function()
+        return t_liushuifuben[1], Common.GetDoc(10435, experience.monster .. '&' .. Panel.Number(experience.exp))
+    end,
+    [treasureType] = function()
+        local left = math.max(0, treasure:GetRemainTime() - (os.time() - told))
+        return t_treasuredupl[treasure.EnterId], Common.GetDoc(10433, Orvex.UiUtil.GetTimeString(left, false)), true
+    end,
+}
+function Trials.Progress()
+    local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
+    if not map or not progress[map.type] then return end
+    local row, words, runs = progress[map.type]()
+    return {name = row and row.name or map.name, words = words, runs = runs, go = function()
+        if map.type == treasureType then Trials.SeekGuardian() else core.gAutoAIMgr.AutoFight = true end
+    end}
+end
+
+function Trials.SeekGuardian()
+    local boss, places = t_treasuredupl[treasure.EnterId].bossId, {}
+    for _, monster in ipairs(core.gGameDBMgr:GetEntities(Orvex.MapMgr.Instance.EnterMapId,
+                                                         Orvex.EntityConfigType.ECT_MONSTER)) do
+        places[monster.configID] = monster.position
+    end
+    treasure.monsterPostion = places
+    treasure:MoveToMonster(boss)
 end
 
 local function Hear(event, call)
@@ -29,19 +69,15 @@ end
 ModelManager.TrialsModel = {InitPlayerData = function()
     stages.SendInitRequest()
     core.netMgr:send(Orvex.NetMsgDef.C_TongJiInfo)
+    secret:SendInitDataInfo()
+    requests:SendReqWaterDungeonInfo()
 end}
 
 Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
 
 -- A lost link has cleared the scene: nobody is left to fight with.
-local isCut = false
-Hear('GE_EVENT_NET_RECONNECT_START', function()
-    isCut = arena.IsArenaFight
-    arena.IsArenaFight = false
-end)
 function Trials.OnLinkBack()
-    if isCut then Trials.LeaveArena() end
-    isCut = false
+    if arena.IsArenaFight then Trials.LeaveArena() end
 end
 
 local function Reward(row)
@@ -56,6 +92,17 @@ Hear('GE_PersonalBossResult', function(event)
     local result = event and event.msgParameter
     TellEnd(result and t_personalboss[Orvex.BossFuBenDataMgr.Instance.EnterId], result and result.result == 0)
 end)
+Hear('GE_SimpleSecrectDuplCom', function(event)
+    TellEnd(t_secretdupl[secret.EnterID], event and event.msgParameter.result == 0)
+end)
+Hear('GE_WaterDungeonResult', function(event)
+    local result = event and event.msgParameter
+    if not result then return end
+    Panel.Open('UITrialResult').Tell(result.result == 0, t_liushuifuben[1].name, {
+        {Common.GetDoc(10427), tostring(result.wave)}, {Common.GetDoc(10469), Panel.Number(result.exp)},
+    })
+end)
+Hear('GE_TreasureRemainTime', function() told = os.time() end)
 Hear('GE_RESLEVEL_END', function(event)
     TellEnd(event and t_zhiyuanfb[event.intParameter1], event and event.intParameter == 1)
 end)

@@ -1,5 +1,5 @@
--- What a role does alone, from the main screen's buttons to the way home: duels that are won, lost and skipped, a boss,
--- the trials, and a bounty.
+-- What a role does alone, from the main screen's buttons to the way home: duels that are won, lost and skipped, the
+-- trials, the dungeons, a bounty, and treasures that are handed in.
 local core, panels, maps = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance, Orvex.MapMgr.Instance
 local function Picture(name)
     Show.Wait(0.5)
@@ -19,7 +19,6 @@ local function Close(panel) Show.Tap(panel, 'Frame/Close') end
 
 Show.WaitFor('the player', IsIn(1001), 60)
 Show.Wait(2)
-ModelManager.TrialsModel.InitPlayerData()
 Picture('main')
 
 local arena = Orvex.ArenaMgr.Instance
@@ -58,21 +57,53 @@ Show.Tap('UIResLevel', 'Frame/Sweep')
 Picture('swept')
 Close('UIResLevel')
 
-Open('UIDungeon')
-Picture('dungeons')
-Show.Tap('UIDungeon', 'Frame/Enter')
-Show.WaitFor('the lair', IsIn(1005), 60)
-Picture('lair')
-Show.Tap('UIMain', 'FunctionBar/Menu')
-Show.Tap('UIMain', 'FunctionBar/FunctionBarHolder/Leave')
-Picture('leave')
-Show.Tap('UICommonTk', 'Frame/Answers/OK')
-Show.WaitFor('home', IsIn(1001), 60)
+-- What is behind a tab of the dungeons: by its buttons there, and home by the menu's or the result's.
+local function Enter(tab, map)
+    Open('DungeonPanel')
+    Show.Tap('DungeonPanel', 'Frame/ToggleGroup/' .. tab)
+    Picture(tab)
+    Show.Tap('DungeonPanel', 'Frame/Enter')
+    Show.WaitFor(tab .. ': there', IsIn(map), 60)
+end
+local function Leave()
+    Show.Tap('UIMain', 'FunctionBar/Menu')
+    Show.Tap('UIMain', 'FunctionBar/FunctionBarHolder/Leave')
+    Picture('leave')
+    Show.Tap('UICommonTk', 'Frame/Answers/OK')
+    Show.WaitFor('home', IsIn(1001), 60)
+end
+local function Win(tab)
+    core.gAutoAIMgr.AutoFight = true
+    Show.Wait(8)
+    Picture(tab .. '_fight')
+    Show.WaitFor(tab .. ': the end', function() return panels:GetDialog('UITrialResult') end, 180)
+    Picture(tab .. '_end')
+    Show.Tap('UITrialResult', 'Frame/Back')
+    Show.WaitFor('home', IsIn(1001), 60)
+end
+Enter('Bosses', 1005)
+Leave()
+Enter('Secret', 1008)
+Win('Secret')
+Open('DungeonPanel')
+Show.Tap('DungeonPanel', 'Frame/ToggleGroup/Secret')
+Show.Tap('DungeonPanel', 'Frame/Other')
+Picture('secret_sweep')
+Close('DungeonPanel')
+Enter('Experience', 1009)
+Win('Experience')
+Enter('Treasure', 1010)
+Show.Tap('UIMain', 'TaskAndTeam/Pages/Quests/Content/Quest')
+Show.Wait(3)
+Picture('guardian')
+Leave()
 
 Open('UITongJi')
 Show.Tap('UITongJi', 'Frame/Go')
 Picture('bounty')
 Close('UITongJi')
+Show.Order('me place 64 66')  -- among the young wolves
+Show.Wait(2)
 core.gAutoAIMgr.AutoFight = true
 Show.WaitFor('the bounty', function() return Orvex.TongJiMgr.Instance.info.state == 2 end, 180)
 Open('UITongJi')
@@ -80,19 +111,18 @@ Show.Tap('UITongJi', 'Frame/Go')
 Picture('paid')
 Close('UITongJi')
 
--- The features without a panel.
-local treasures, requests = Orvex.TreasureMgr.Instance, Orvex.NetLogicGame.Instance
-Show.Log('treasures to hand in: ' .. tostring(treasures:IsHaveSubmitItem(1)))
-treasures:Send_CS_ZhenBaoGeSubmit(1)
-Show.WaitFor('a treasure handed in', function() return treasures:GetCurMsg(1).submitNum == 1 end)
-Orvex.SecretDuplDataMgr.Instance:SendInitDataInfo()
-Show.WaitFor('the secret dungeon', function() return Orvex.SecretDuplDataMgr.Instance.tili > 0 end)
-requests:SendReqWaterDungeonInfo()
-Show.WaitFor('the dungeon of experience', function() return Orvex.ExpFuBenDataMgr.Instance.Info.exp > 0 end)
+-- What the wolves have left.
+local treasures = Orvex.TreasureMgr.Instance
+Open('UIZhenBaoGe')
+Picture('treasury')
+if treasures:IsHaveSubmitItem(1) then
+    Show.Tap('UIZhenBaoGe', 'Frame/All')
+    Show.WaitFor('a treasure handed in', function() return treasures:GetCurMsg(1).submitNum > 0 end)
+    Picture('handed_in')
+end
+Close('UIZhenBaoGe')
+
+-- The route has no panel.
 core.netMgr:send(Orvex.NetMsgDef.C_DominateRoute)
 Show.WaitFor('the route', function() return Orvex.LevelFuBenDataMgr.Instance.enterNum == 2 end)
-local entry = Orvex.MsgData_cEnterTreasureDupl()
-entry.id = 3
-core.netMgr:send(Orvex.NetMsgDef.C_EnterTreasureDupl, entry)
-Show.WaitFor('the treasure dungeon', function() return Orvex.TreasureFuBenDataMgr.Instance.EnterId == 3 end)
 Show.Log('the end')

@@ -30,6 +30,7 @@ CActorObject* ActorAgent::Actor() const { return Owner().Get<CActorObject>(); }
 // A life or a fight begins.
 void ActorAgent::OnEnabled() {
     m_isActive = true;
+    m_hasWarned = false;
     m_step = Step::Choose;
     m_AttackObj = nullptr;
     m_AutoNavPos = Vec3(0);
@@ -220,9 +221,9 @@ AgentStatus ActorAgent::CastSkill(int skillId) {
     return AttackTargetNode::CastSkill(*Actor(), skillId) ? Success : Failure;
 }
 
-bool ActorAgent::IsCastSkillOver(int skillId) const {
+bool ActorAgent::IsCastSkillOver(int skillId) {
     const CActorObject& actor = *Actor();
-    if (actor.curActorState() == AS_ATTACK && !AttackTargetNode::IsPlaying(actor))
+    if (actor.curActorState() == AS_ATTACK && !AttackTargetNode::IsPlaying(actor) && !std::exchange(m_hasWarned, true))
         LogMgr::LogWarning("IsCastSkillOver.m_actor.animation.isPlaying == false :{0}", Owner().Name());
     return AttackTargetNode::IsCastSkillOver(actor, skillId);
 }

@@ -32,7 +32,7 @@ public:
     bool CanCastSpecialSkill() const;
     float QuerySkillCDOverTime(int skillId) const;
     AgentStatus CastSkill(int skillId);
-    bool IsCastSkillOver(int skillId) const;
+    bool IsCastSkillOver(int skillId);
     AgentStatus Stand();
 
     float fMonsterMinDist = 2.3f;  // near enough to stop there
@@ -59,6 +59,7 @@ private:
     AgentStatus GoTo(CActorObject& actor, Vec3 place);
 
     bool m_isActive = false;
+    bool m_hasWarned = false;  // of a clip that ends before its cast does, once a fight
     Step m_step = Step::Choose;
     int m_skill = 0;
     float m_wait = 0;

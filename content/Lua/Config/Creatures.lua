@@ -12,6 +12,10 @@ t_monster = {
     [10005] = {id = 10005, name = 'Old Greymane', level = 10, modelId = 203, scale = 2.2, hp = 2400, atk = 22,
                exp = 900, size = 3, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003,9004',
                hpCount = 3, hpNormal = 1, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
+    -- Who guards the dungeons: one role alone is up to it.
+    [10006] = {id = 10006, name = 'Greymane\'s heir', level = 5, modelId = 203, scale = 1.6, hp = 500, atk = 11,
+               exp = 120, size = 2, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003',
+               hpCount = 2, hpNormal = 1, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
 }
 
 t_npc = {
@@ -32,7 +36,10 @@ t_collection = {
     [30002] = {id = 30002, name = 'Blue crystal', modelId = 403, scale = 1, distance = 2, cast_time = 3000,
                tips = 'Breaking it loose ...'},
 }
-for _, thing in pairs(t_collection) do thing.click = 1 end -- a tap gathers it
+for _, thing in pairs(t_collection) do
+    thing.click = 1     -- a tap gathers it,
+    thing.taskType = 1  -- while a quest asks for it
+end
 -- `faction_limit` 4: it shows itself two seconds after its warning.
 t_trap = {
     [60001] = {id = 60001, name = 'Spikes', model = 'Models/Trap', caster = 'Models/Trap', faction_limit = '0'},

@@ -55,6 +55,7 @@ t_loot = {
     [10003] = {id = 10003, items = '1001,5112'},
     [10004] = {id = 10004, items = '1002,1004,1005'},
     [10005] = {id = 10005, items = '5111'},
+    [10006] = {id = 10006, items = '1002,1005'},
 }
 
 t_equipstarup = {[1] = {id = 1, fashions_effectlv = 0}, [7] = {id = 7, fashions_effectlv = 1}}

@@ -27,6 +27,16 @@ t_map = {
     [1007] = {id = 1007, name = 'The Stone Ring', res = 'Scene/allMap/Map1002', path = '1002_grid', type = 6,
               monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
               camera_free = 1, maxPersons = 2, safearea = ''},
+    -- Whoever falls in these is up again after a while.
+    [1008] = {id = 1008, name = 'The Hidden Glade', res = 'Scene/allMap/Field', path = '1001_grid', type = 12,
+              monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 1, safearea = ''},
+    [1009] = {id = 1009, name = 'The Proving Ground', res = 'Scene/allMap/Field', path = '1001_grid', type = 14,
+              monsterType = 16, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 1, safearea = ''},
+    [1010] = {id = 1010, name = 'The Smugglers\' Wood', res = 'Scene/allMap/Field', path = '1001_grid', type = 45,
+              monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
+              camera_free = 1, maxPersons = 1, safearea = ''},
 }
 t_portal = {
     [40001] = {id = 40001, name = 'To the Stone Hollow', targetMap = 1002, type = 1, trigger_dist = 2,

@@ -33,7 +33,19 @@ t_tongjitask = {
     [103] = {id = 103, name = 'Old Greymane', group = 3, monster_id = 10005, count = 1, exp = 600, gold = 250},
 }
 -- Bosses whom a role meets alone.
-t_personalboss = {[1] = {id = 1, name = 'Greymane\'s lair', bossId = '10005', level = 1, exp = 500, gold = 200}}
+t_personalboss = {[1] = {id = 1, name = 'Greymane\'s lair', bossId = '10006', level = 1, exp = 500, gold = 200}}
+-- The layers of the secret dungeon, each behind the one before. `tili`: the stamina that a sweep takes.
+t_secretdupl = {
+    [1] = {id = 1, name = 'Forest edge', level = 1, tili = 20, exp = 150, gold = 60},
+    [2] = {id = 2, name = 'Tangled roots', level = 1, tili = 30, exp = 220, gold = 90},
+    [3] = {id = 3, name = 'Heart of the glade', level = 1, tili = 40, exp = 320, gold = 130},
+}
+-- The dungeon of experience: its monsters, and what the first one is worth; each brings as much more.
+t_liushuifuben = {[1] = {id = 1, name = 'The proving ground', level = 1, water_monster1 = '10001,10002', exp = 25}}
+-- Treasure for who is quick: seconds a day, the guardian, and gold for each wolf and for the guardian.
+t_treasuredupl = {
+    [1] = {id = 1, name = 'The smugglers\' wood', level = 1, time = 600, bossId = 10006, gold = 15, bossGold = 300},
+}
 -- The trials: stages of 10000 times their chapter's number and more. `open_cond` has to be cleared before.
 t_zhiyuanfb = {
     [10001] = {id = 10001, name = 'The long hunt', cond = 1, recom_power = 100, daliyNum = 3, samelevel = 1, stage = 1,
@@ -42,12 +54,16 @@ t_zhiyuanfb = {
                open_cond = '10001', monster = '10001,2#10002,3', exp = 200, gold = 80},
 }
 t_zhiyuanfbbox = {[1] = {id = 1, name = 'Wolves', level = 1}}
--- Treasures that are handed in, by the item.
+-- Treasures that are handed in, by the item, and the maps where they are found.
 t_zhenbao = {
-    [1] = {id = 1, name = 'Potion for the infirmary', imgUrl = 1001, maxSubmit = 5},
-    [2] = {id = 2, name = 'Strong potion for the infirmary', imgUrl = 1002, maxSubmit = 2},
+    [1] = {id = 1, name = 'Teeth for the trophy wall', imgUrl = 1003, maxSubmit = 20, exp = 15},
+    [2] = {id = 2, name = 'Moonleaf for the infirmary', imgUrl = 1004, maxSubmit = 5, exp = 60},
+    [3] = {id = 3, name = 'Feathers for the elder', imgUrl = 1005, maxSubmit = 3, exp = 200},
 }
-t_zhenbaoMap = {[1] = {id = 1, zhenbaoID = '1#2', unlockLvl = 1}}
+t_zhenbaoMap = {
+    [1] = {id = 1, name = 'Willow Vale', zhenbaoID = '1', unlockLvl = 1},
+    [2] = {id = 2, name = 'Stone Hollow', zhenbaoID = '2#3', unlockLvl = 1},
+}
 
 -- The day's activities, by number.
 t_daily = {

@@ -124,7 +124,9 @@ end
 local fill
 function OnShow()
     local rows = {}
-    for _, row in pairs(t_map) do rows[#rows + 1] = row end
+    for id, row in pairs(t_map) do
+        if not Trials.WayOut(row) or id == here.EnterMapId then rows[#rows + 1] = row end
+    end
     table.sort(rows, function(one, other) return one.id < other.id end)
     fill(rows)
     ShowThings()

@@ -55,7 +55,7 @@ TEST_F(QuestsTest, TheServerCountsForEachRole) {
     // Wolves count from now on, and no others.
     auto beat = [&](int monster) {
         auto lock = server.Lock();
-        scene.onGain(*scene.LinkOf(role), monster);
+        server.TellKill(*scene.LinkOf(role), monster);
     };
     beat(10001);
     ask(NetMsgDef::C_AcceptQuest, MsgData_cAcceptQuest(), 2);

@@ -1,22 +1,34 @@
--- What the player is asked to do; a tap on it leads there. Injected: list, and empty, which is said
+-- What the player is asked to do, a dungeon's progress first; a tap leads there. Injected: list, and empty, which is said
 -- without any.
 local tasks = Orvex.TaskMgr.Instance
+local later  -- shows it again once a second has passed
 
 local function Show()
-    local quests = {}
+    if later then later:Kill(false) end
+    local entries, dungeon = {}, Trials.Progress()
+    if dungeon then entries[1] = dungeon end
     for id, quest in pairs(tasks.questList) do
-        if t_maintask[id] then quests[#quests + 1] = quest end
+        local row = t_maintask[id]
+        if row then entries[#entries + 1] = {name = row.name, words = Quests.Note(quest, row), go = Quests.Run} end
     end
-    empty:SetActive(#quests == 0)
-    Panel.Fill(list, quests, function(part, quest)
-        local row = t_maintask[quest.id]
-        Panel.Text(part, 'Label', row.name)
-        Panel.Text(part, 'Note', Quests.Note(quest, row))
+    empty:SetActive(#entries == 0)
+    Panel.Fill(list, entries, function(part, entry)
+        Panel.Text(part, 'Label', entry.name)
+        Panel.Text(part, 'Note', entry.words)
         local clicks = part:GetComponent('Button').onClick
         clicks:RemoveAllListeners()
-        clicks:AddListener(Quests.Run)
+        clicks:AddListener(entry.go)
     end)
+    later = dungeon and dungeon.runs and Tween.Wait(1):OnDone(Show) or nil
 end
 
-function Awake() Panel.Hear(self, 'GE_CC_TaskUpdate', Show) end
+function Awake()
+    for _, event in ipairs {'CC_TaskUpdate', 'SimpleSecrectDuplTrace', 'WaterDungeonProgress', 'TreasureRemainTime'} do
+        Panel.Hear(self, 'GE_' .. event, Show)
+    end
+end
 function Start() Show() end
+
+function OnDestroy()
+    if later then later:Kill(false) end
+end
