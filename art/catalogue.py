@@ -3,6 +3,7 @@ import beasts
 import effects
 import ground
 import interface
+import music
 import outfits
 import people
 import sounds
@@ -199,6 +200,7 @@ def breakable():
 def files():
     yield from interface.files()
     yield from sounds.files()
+    yield from music.files()
     yield from breakable()
     yield from bodies()
     yield from carried()

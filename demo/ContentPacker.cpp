@@ -72,7 +72,7 @@ std::string BundleOf(const std::string& file, const Json& json) {
         kind = &typeid(engine::TextAsset);
     else if (one({".png", ".jpg"}))
         kind = &typeid(engine::Texture);
-    else if (one({".wav", ".ogg"}))
+    else if (one({".wav", ".ogg", ".flac", ".opus"}))
         kind = &typeid(engine::AudioClip);
     else if (one({".material"}))
         kind = &typeid(engine::Material);

@@ -86,6 +86,8 @@ bool Program::Run() {
     RegisterTypes();
     auto& resources = world.Module<engine::Resources>();
     resources.SetFolder(m_options.content);
+    // The first path that isn't there has all files listed: now, so that no frame waits for it.
+    resources.Load<engine::TextAsset>("No such file");
     NameLayers();
 
     auto& picture = world.Module<engine::Picture>();

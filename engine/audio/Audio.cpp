@@ -40,8 +40,7 @@ void Audio::SetVolume(float volume) {
 void Audio::PlayOnce(const AssetPtr<AudioClip>& clip, float volume) {
     if (!clip) return;
     Output& output = GetOutput();
-    output.once.push_back(std::make_unique<AudioSource::Voice>(output, clip));
-    output.once.back()->Start(volume);
+    output.once.push_back(std::make_unique<AudioSource::Sound>(output, clip, nullptr, volume));
 }
 
 const std::vector<float>& Audio::LastFrame() { return GetOutput().lastFrame; }
@@ -52,23 +51,19 @@ AudioSource::~AudioSource() = default;
 void AudioSource::Play() {
     Stop();
     if (!clip || !IsActiveAndEnabled()) return;
-    m_voice = std::make_unique<Voice>(Audio::GetOutput(), clip);
-    m_voice->source = this;
-    m_voice->Follow(*this);
-    m_voice->Start(mute ? 0 : volume);
+    m_sound = std::make_unique<Sound>(Audio::GetOutput(), clip, this, 0.0f);
 }
 
-void AudioSource::Stop() { m_voice.reset(); }
+void AudioSource::Stop() { m_sound.reset(); }
 
-bool AudioSource::IsPlaying() const { return m_voice && m_voice->IsPlaying(); }
+double AudioSource::Place() const { return m_sound ? m_sound->Place() : 0; }
 
 void AudioSource::OnEnabled() {
     if (playOnStart) Play();
 }
 
 void AudioSource::OnPause(bool paused) {
-    if (!m_voice || !m_voice->IsPlaying()) return;
-    paused ? alSourcePause(m_voice->id) : alSourcePlay(m_voice->id);
+    if (m_sound) m_sound->SetPaused(paused);
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
@@ -91,10 +86,12 @@ void RegisterAudioTypes() {
     RegisterTypes<AudioSource, AudioListener, AudioClip>();
     if (!World::Exists()) return;
     Resources& resources = World::Current().Module<Resources>();
-    resources.AddDecoder<AudioClip>(".wav", [](const std::string& file, Bytes bytes, AssetSource&) {
-        return DecodedFile{AudioClip::FromFile(file.substr(0, file.rfind('.')), bytes), {}};
-    });
-    resources.AddKind<AudioClip>({".wav"}, [](const AssetFile& file) { return file.Decoded<AudioClip>(); });
+    const std::vector<std::string> extensions{".wav", ".ogg", ".flac", ".opus"};
+    for (const std::string& extension : extensions)
+        resources.AddDecoder<AudioClip>(extension, [](const std::string& file, Bytes bytes, AssetSource&) {
+            return DecodedFile{AudioClip::FromFile(file.substr(0, file.rfind('.')), std::move(bytes)), {}};
+        });
+    resources.AddKind<AudioClip>(extensions, [](const AssetFile& file) { return file.Decoded<AudioClip>(); });
 }
 
 }  // namespace engine

@@ -11,21 +11,38 @@
 
 namespace engine {
 
-/// A sound as it was recorded, with one or two channels.
+/// The samples of a sound that isn't held whole, one after another. Only one thread uses it at a time.
+class SoundReader {
+public:
+    virtual ~SoundReader() = default;
+    /// Up to so many frames, of the channels in turn, and how many these are. None isn't the end: `HasEnded` tells.
+    virtual int64_t Read(int16_t* to, int64_t frames) = 0;
+    virtual bool HasEnded() const = 0;
+    /// To that frame; false when it can't.
+    virtual bool GoTo(int64_t frame) = 0;
+};
+
+/// A sound with one or two channels. A short one is held whole, a long one is read while it plays.
 class AudioClip : public Asset {
 public:
     AudioClip(std::string name, int rate, int channels, std::vector<int16_t> samples);
-    /// Out of a WAV file with whole-number samples of 8 or 16 bits; throws std::runtime_error for any other.
-    static AssetPtr<AudioClip> FromFile(std::string name, const std::vector<uint8_t>& bytes);
+    /// WAV, FLAC, Ogg Vorbis or Opus; throws std::runtime_error for what can't be played.
+    static AssetPtr<AudioClip> FromFile(std::string name, std::vector<uint8_t> bytes);
 
     int Rate() const { return m_rate; }
     int Channels() const { return m_channels; }
+    virtual float Seconds() const;
+    /// Of the channels in turn; empty for one that is read while it plays.
     const std::vector<int16_t>& Samples() const { return m_samples; }
-    float Seconds() const;
+    /// None for one that is held whole.
+    virtual std::unique_ptr<SoundReader> Open() const { return nullptr; }
+
+protected:
+    AudioClip(std::string name, int rate, int channels);
 
 private:
     int m_rate, m_channels;
-    std::vector<int16_t> m_samples;  // of the channels in turn
+    std::vector<int16_t> m_samples;
 };
 
 class AudioListener;
@@ -61,7 +78,8 @@ private:
 };
 
 /// Plays clips from its object's place. Changes to the fields are heard from the next frame on, a new clip from the
-/// next Play on.
+/// next Play on. Out of earshot it plays on unheard. When more sounds can be heard than the device has voices for, the
+/// latest are silent, but never one that loops the same everywhere: a map's music.
 class AudioSource : public Component {
 public:
     AudioSource();
@@ -80,17 +98,19 @@ public:
     /// From the beginning.
     void Play();
     void Stop();
-    bool IsPlaying() const;
+    bool IsPlaying() const { return m_sound != nullptr; }
+    /// Seconds of the clip that have been heard since Play: the clock for what goes with a sound.
+    double Place() const;
 
     void OnEnabled() override;
     void OnDisabled() override { Stop(); }
     void OnPause(bool paused) override;
     static void Describe(TypeBuilder<AudioSource>& type);
 
-    struct Voice;
+    struct Sound;  // of this folder's sources
 
 private:
-    std::unique_ptr<Voice> m_voice;  // while it plays
+    std::unique_ptr<Sound> m_sound;  // while it plays
 };
 
 /// The ears. The one that was enabled last hears; without one they are at the world's origin.

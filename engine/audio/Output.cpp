@@ -26,57 +26,7 @@ void SilenceLibraries() {
     if (set) set(&SayNothing);
 }
 
-// The library's z points towards the listener's back.
-void SetVector(ALuint source, ALenum what, Vec3 v) { alSource3f(source, what, v.x, v.y, -v.z); }
-
 }  // namespace
-
-AudioSource::Voice::Voice(Audio::Output& output, const AssetPtr<AudioClip>& clip) : output(output), clip(clip) {
-    if (!output.device) return;
-    ALuint buffer = output.BufferOf(clip);
-    alGetError();
-    alGenSources(1, &id);
-    // The device plays a limited number at once; one more is not heard.
-    if (alGetError() != AL_NO_ERROR) id = 0;
-    if (!id) return;
-    alSourcei(id, AL_BUFFER, static_cast<ALint>(buffer));
-    output.voices.push_back(this);
-}
-
-AudioSource::Voice::~Voice() {
-    if (!id) return;
-    alDeleteSources(1, &id);
-    std::erase(output.voices, this);
-}
-
-void AudioSource::Voice::Start(float volume) {
-    if (!id) return;
-    alSourcef(id, AL_GAIN, volume);
-    if (!source) alSourcei(id, AL_SOURCE_RELATIVE, AL_TRUE);
-    alSourcePlay(id);
-}
-
-void AudioSource::Voice::Follow(const AudioSource& from) {
-    if (!id) return;
-    bool flat = from.spatial <= 0;
-    alSourcef(id, AL_GAIN, from.mute ? 0 : std::max(from.volume, 0.0f));
-    alSourcei(id, AL_LOOPING, from.loop);
-    alSourcei(id, AL_SOURCE_RELATIVE, flat);
-    // Two channels keep their own places unless told otherwise.
-    alSourcei(id, AL_SOURCE_SPATIALIZE_SOFT, flat ? AL_AUTO_SOFT : AL_TRUE);
-    SetVector(id, AL_POSITION, flat ? Vec3(0) : from.GetNode().Position());
-    alSourcef(id, AL_ROLLOFF_FACTOR, std::clamp(from.spatial, 0.0f, 1.0f));
-    float nearest = std::max(from.nearDistance, 0.0f);
-    alSourcef(id, AL_REFERENCE_DISTANCE, nearest);
-    alSourcef(id, AL_MAX_DISTANCE, std::max(from.farDistance, nearest + 0.01f));
-}
-
-bool AudioSource::Voice::IsPlaying() const {
-    if (!id) return false;
-    ALint state = AL_STOPPED;
-    alGetSourcei(id, AL_SOURCE_STATE, &state);
-    return state == AL_PLAYING || state == AL_PAUSED;
-}
 
 Audio::Output::Output(bool speakers, float volume) {
     SilenceLibraries();
@@ -100,10 +50,13 @@ Audio::Output::Output(bool speakers, float volume) {
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
     alListenerf(AL_GAIN, volume);
+    m_feeder = std::make_unique<VoiceFeeder>();
+    if (hasSpeakers) m_feeder->StartThread();
 }
 
 Audio::Output::~Output() {
     once.clear();
+    m_feeder.reset();
     if (!device) return;
     for (auto& [clip, buffer] : m_buffers) alDeleteBuffers(1, &buffer.id);
     alcMakeContextCurrent(nullptr);
@@ -127,34 +80,57 @@ ALuint Audio::Output::BufferOf(const AssetPtr<AudioClip>& clip) {
     return entry->second.id;
 }
 
-void Audio::Output::Step(float seconds, const Node* ears) {
-    if (!device) return;
-    PlaceListener(ears);
-    std::vector<AudioSource*> finished;
-    for (AudioSource::Voice* voice : voices) {
-        if (!voice->source) continue;
-        if (voice->IsPlaying())
-            voice->Follow(*voice->source);
-        else
-            finished.push_back(voice->source);
-    }
-    for (AudioSource* source : finished) source->Stop();
-    std::erase_if(once, [](auto& voice) { return !voice->IsPlaying(); });
-    if (!hasSpeakers) Mix(seconds);
+ALuint Audio::Output::NewSource(const AudioSource::Sound& sound) {
+    ALuint id = 0;
+    alGenSources(1, &id);
+    if (id || !sound.IsVital()) return id;
+    AudioSource::Sound* quietest = nullptr;
+    for (AudioSource::Sound* other : sounds)
+        if (other->voice && !other->IsVital() && (!quietest || other->Loudness() < quietest->Loudness()))
+            quietest = other;
+    if (!quietest) return 0;
+    quietest->GiveVoiceBack();
+    alGenSources(1, &id);
+    return id;
 }
 
-void Audio::Output::PlaceListener(const Node* ears) {
-    Vec3 position(0), forward = forwardAxis, up = upAxis;
-    if (ears) position = ears->Position(), forward = ears->Forward(), up = ears->Up();
+std::shared_ptr<Voice> Audio::Output::TakeVoice(const AudioSource::Sound& sound, double place) {
+    const ALuint id = device ? NewSource(sound) : 0;
+    if (!id) return nullptr;
+    if (!sound.clip->Samples().empty()) return std::make_shared<WholeVoice>(id, BufferOf(sound.clip), place);
+    return std::make_shared<QueuedVoice>(id, sound.clip, place, *m_feeder);
+}
+
+void Audio::Output::Step(float seconds, const Node* listener) {
+    if (device) PlaceListener(listener);
+    std::vector<AudioSource*> finished;
+    for (AudioSource::Sound* sound : sounds) {
+        sound->Step(seconds);
+        if (sound->hasEnded && sound->source) finished.push_back(sound->source);
+    }
+    for (AudioSource* source : finished) source->Stop();
+    std::erase_if(once, [](auto& sound) { return sound->hasEnded; });
+    if (device && !hasSpeakers) Mix(seconds);
+}
+
+void Audio::Output::PlaceListener(const Node* listener) {
+    ears = listener ? listener->Position() : Vec3(0);
+    const Vec3 forward = listener ? listener->Forward() : forwardAxis, up = listener ? listener->Up() : upAxis;
+    // The library's z points towards the listener's back.
     const float directions[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};
-    alListener3f(AL_POSITION, position.x, position.y, -position.z);
+    alListener3f(AL_POSITION, ears.x, ears.y, -ears.z);
     alListenerfv(AL_ORIENTATION, directions);
 }
 
 void Audio::Output::Mix(float seconds) {
     auto frames = static_cast<size_t>(std::lround(std::min(seconds, longestMix) * silentRate));
     lastFrame.assign(frames * 2, 0);
-    alcRenderSamplesSOFT(device, lastFrame.data(), static_cast<ALCsizei>(frames));
+    // No longer at once than queues last.
+    constexpr size_t most = silentRate / 4;
+    for (size_t at = 0; at < frames; at += most) {
+        m_feeder->FillAll();
+        alcRenderSamplesSOFT(device, &lastFrame[at * 2], static_cast<ALCsizei>(std::min(most, frames - at)));
+    }
 }
 
 }  // namespace engine

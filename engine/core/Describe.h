@@ -115,9 +115,34 @@ struct ValueFunctions {
     }
 };
 template <class V>
+struct Items {
+    static constexpr const ItemAccess* access = nullptr;
+};
+template <class T>
+    requires(!std::is_same_v<T, uint8_t>)
+struct Items<std::vector<T>> {
+    using List = std::vector<T>;
+    static size_t Count(const void* list, const void*) { return static_cast<const List*>(list)->size(); }
+    static void Push(lua_State* lua, const void* list, const void*, size_t item) {
+        lua::Push<T>(lua, (*static_cast<const List*>(list))[item]);
+    }
+    static void Take(lua_State* lua, int index, void* list, const void*, size_t item) {
+        auto& items = *static_cast<List*>(list);
+        T value = lua::Take<T>(lua, index);
+        if (item < items.size())
+            items[item] = std::move(value);
+        else
+            items.push_back(std::move(value));
+    }
+    static void DropLast(void* list, const void*) { static_cast<List*>(list)->pop_back(); }
+    static constexpr ItemAccess functions{&Count, &Push, &Take, &DropLast};
+    static constexpr const ItemAccess* access = &functions;
+};
+template <class V>
 const ValueType& ValueTypeOf() {
     using F = ValueFunctions<V>;
-    static constexpr ValueType type{&F::Copy, &F::ReadFrom, &F::Lead, &F::Show, &F::Push, &F::Take, lua::isList<V>};
+    static constexpr ValueType type{&F::Copy, &F::ReadFrom, &F::Lead,       &F::Show,
+                                    &F::Push, &F::Take,     lua::isList<V>, Items<V>::access};
     return type;
 }
 // Made once, in Describe.cpp, for what is described everywhere.

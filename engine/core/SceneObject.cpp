@@ -6,12 +6,28 @@
 
 namespace engine {
 
+ObjectTag& ObjectTag::operator=(std::string text) {
+    if (text == m_text) return *this;
+    if (!m_owner.IsTemplate()) {
+        auto& tagged = World::Current().m_tagged;
+        if (m_text != none) {
+            auto mine = tagged.find(m_text);
+            std::erase(mine->second, &m_owner);
+            if (mine->second.empty()) tagged.erase(mine);
+        }
+        if (text != none) tagged[text].push_back(&m_owner);
+    }
+    m_text = std::move(text);
+    return *this;
+}
+
 SceneObject::SceneObject(std::string name, bool element, bool isTemplate)
     : m_name(std::move(name)),
       m_node(element ? std::make_unique<RectNode>(*this) : std::make_unique<Node>(*this)),
       m_template(isTemplate) {}
 
 SceneObject::~SceneObject() {
+    tag = ObjectTag::none;
     // What a world has removed is empty by now; a template takes its tree with it.
     for (Component* component : m_components) delete component;
     auto children = m_node->m_children;

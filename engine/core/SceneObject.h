@@ -14,6 +14,26 @@
 
 namespace engine {
 
+class SceneObject;
+
+/// One text for each object, by which the world finds it without looking at all others. Used like a std::string.
+class ObjectTag {
+public:
+    static constexpr const char* none = "Untagged";
+
+    explicit ObjectTag(SceneObject& owner) : m_owner(owner) {}
+    ObjectTag(const ObjectTag&) = delete;
+    ObjectTag& operator=(const ObjectTag& other) { return *this = other.m_text; }
+    ObjectTag& operator=(std::string text);
+
+    operator const std::string&() const { return m_text; }
+    friend bool operator==(const ObjectTag& tag, std::string_view text) { return tag.m_text == text; }
+
+private:
+    SceneObject& m_owner;
+    std::string m_text = none;
+};
+
 /// A thing in the scene: a name, one tag, one layer, an active flag, a node in the tree and components.
 /// Pointers and references to objects and components hold for the current call; what lasts longer is a Ref.
 class SceneObject final : public Object {
@@ -29,7 +49,7 @@ public:
     /// Names of the ancestors from the root down and its own, joined by the separator.
     std::string Path(char separator = '/') const;
 
-    std::string tag = "Untagged";
+    ObjectTag tag{*this};
     int layer = 0;
     /// For this object and all below it.
     void SetLayerOfTree(int value);
@@ -97,6 +117,10 @@ public:
     bool IsTemplate() const { return m_template; }
 
     static void Describe(TypeBuilder<SceneObject>& type);
+
+    // For scripts.
+    const std::string& GetTag() const { return tag; }
+    void SetTag(std::string text) { tag = std::move(text); }
 
 private:
     friend class Component;

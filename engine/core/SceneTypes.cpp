@@ -43,7 +43,7 @@ Node* GetChild(Node& node, size_t index) { return index < node.ChildCount() ? &n
 
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
     type.Property<&SceneObject::Name, &SceneObject::SetName>("name")
-        .Field<&SceneObject::tag>()
+        .Property<&SceneObject::GetTag, &SceneObject::SetTag>("tag")
         .Field<&SceneObject::layer>()
         .Property<&SceneObject::GetNode>("node")
         .Property<&SceneObject::IsActive>("active")

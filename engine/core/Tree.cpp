@@ -162,7 +162,7 @@ private:
                 set(value);
             });
         };
-        object.tag = Value(json, "tag", object.tag);
+        object.tag = Value(json, "tag", std::string(object.tag));
         object.m_active = Value(json, "active", object.m_active);
         int layer = object.layer;
         if (json.contains("layer"))

@@ -20,6 +20,15 @@ namespace engine {
 
 class TypeInfo;
 
+/// How scripts reach the items of a list where it lies. `form` is whatever the describer needs to know about it.
+struct ItemAccess {
+    size_t (*count)(const void* list, const void* form);
+    void (*push)(lua_State* lua, const void* list, const void* form, size_t item);
+    /// The value at the index; one behind the last item adds it. What doesn't fit throws and changes nothing.
+    void (*take)(lua_State* lua, int index, void* list, const void* form, size_t item);
+    void (*dropLast)(void* list, const void* form);
+};
+
 /// What can be done with the values of one C++ type, whatever field holds them.
 struct ValueType {
     void (*copy)(void* to, const void* from);
@@ -30,7 +39,8 @@ struct ValueType {
     std::string (*text)(const void* value);
     void (*push)(lua_State* lua, const void* value);
     void (*take)(lua_State* lua, int index, void* value);
-    bool isList;  // scripts see a table of items
+    bool isList;              // scripts see a table of items
+    const ItemAccess* items;  // none where that table is a copy
 };
 
 /// A data member, which scripts read and write.
@@ -119,6 +129,9 @@ public:
     /// For types whose members are listed elsewhere: called for a name that no table here has. True when it is known.
     bool (*getByName)(lua_State* lua, void* self, std::string_view member) = nullptr;
     bool (*setByName)(lua_State* lua, void* self, std::string_view member, int valueIndex) = nullptr;
+    /// The form of a list among them, which `itemsByName` reaches in the object itself; null for what is none.
+    const void* (*listByName)(const void* self, std::string_view member) = nullptr;
+    const ItemAccess* itemsByName = nullptr;
 
     bool Is(const TypeInfo& other) const;
     /// A pointer to this type as one to `other`; null when that is neither this type nor a base of it.

@@ -242,15 +242,15 @@ SceneObject* World::Find(std::string_view path) const {
     return nullptr;
 }
 
-std::vector<SceneObject*> World::AllWithTag(std::string_view tag) const {
-    std::vector<SceneObject*> all;
-    for (SceneObject* root : m_roots)
-        for (Node* node : root->GetNode().All())
-            if (node->Owner().IsActiveInTree() && node->Owner().tag == tag) all.push_back(&node->Owner());
+std::vector<SceneObject*> World::AllWithTag(const std::string& tag) const {
+    auto found = m_tagged.find(tag);
+    if (found == m_tagged.end()) return {};
+    std::vector<SceneObject*> all = found->second;
+    std::erase_if(all, [](SceneObject* object) { return !object->IsActiveInTree(); });
     return all;
 }
 
-SceneObject* World::FindWithTag(std::string_view tag) const {
+SceneObject* World::FindWithTag(const std::string& tag) const {
     auto all = AllWithTag(tag);
     return all.empty() ? nullptr : all.front();
 }

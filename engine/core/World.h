@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/core/Ref.h"
@@ -77,8 +78,9 @@ public:
     const std::vector<SceneObject*>& Roots() const { return m_roots; }
     /// Active objects of the loaded scenes, by name or by path "Root/Child".
     SceneObject* Find(std::string_view path) const;
-    SceneObject* FindWithTag(std::string_view tag) const;
-    std::vector<SceneObject*> AllWithTag(std::string_view tag) const;
+    /// Active ones likewise, the first that got the tag before the others.
+    SceneObject* FindWithTag(const std::string& tag) const;
+    std::vector<SceneObject*> AllWithTag(const std::string& tag) const;
     /// All components that are a T, on active objects unless told otherwise.
     template <class T>
     std::vector<T*> All(bool inactiveToo = false) const {
@@ -131,6 +133,7 @@ public:
 private:
     friend class Component;
     friend class SceneObject;
+    friend class ObjectTag;
     friend class TreeBuilder;
     friend void Destroy(SceneObject& object, float seconds);
     friend void Destroy(Component& component, float seconds);
@@ -174,6 +177,7 @@ private:
     std::vector<size_t> m_moduleOrder;
     std::array<std::deque<Step>, 6> m_steps;  // a step under way stays in place when another is added
     std::vector<SceneObject*> m_roots;
+    std::unordered_map<std::string, std::vector<SceneObject*>> m_tagged;  // all that have a tag, by it
     StepList m_fixed, m_frame, m_late, m_follow;
     std::vector<Ref<Component>> m_toStart;
     std::vector<PendingDestroy> m_toDestroy;

@@ -66,8 +66,9 @@ bool IsLink(zip_t* zip, zip_uint64_t index) {
 }  // namespace
 
 struct ZipReader::Archive {
-    explicit Archive(const std::string& path) : file(std::make_unique<MappedFile>(path)) { Open(file->View()); }
-    explicit Archive(Bytes held) : bytes(std::move(held)) { Open(bytes); }
+    explicit Archive(const std::string& path) : file(std::make_shared<MappedFile>(path)) { Open(file->View()); }
+    explicit Archive(Bytes held) : bytes(std::make_shared<Bytes>(std::move(held))) { Open(*bytes); }
+    Archive(const Archive& other) : file(other.file), bytes(other.bytes) { Open(file ? file->View() : *bytes); }
     ~Archive() { zip_discard(zip); }
 
     void Open(ByteView data) {
@@ -82,8 +83,9 @@ struct ZipReader::Archive {
         Damaged(TextOf(&error));
     }
 
-    std::unique_ptr<MappedFile> file;
-    Bytes bytes;
+    // One of the two.
+    std::shared_ptr<const MappedFile> file;
+    std::shared_ptr<const Bytes> bytes;
     uint64_t size = 0;
     zip_t* zip = nullptr;
 };
@@ -91,9 +93,15 @@ struct ZipReader::Archive {
 ZipReader::ZipReader(const std::string& path) : ZipReader(std::make_unique<Archive>(path)) {}
 ZipReader::ZipReader(Bytes bytes) : ZipReader(std::make_unique<Archive>(std::move(bytes))) {}
 ZipReader::ZipReader(ZipReader&&) noexcept = default;
+ZipReader& ZipReader::operator=(ZipReader&&) noexcept = default;
 ZipReader::~ZipReader() = default;
 
-ZipReader::ZipReader(std::unique_ptr<Archive> archive) : m_archive(std::move(archive)) {
+ZipReader ZipReader::Another() const { return ZipReader(std::make_unique<Archive>(*m_archive), m_entries); }
+
+ZipReader::ZipReader(std::unique_ptr<Archive> archive, SharedEntries known)
+    : m_archive(std::move(archive)), m_entries(std::move(known)) {
+    if (m_entries) return;
+    std::vector<ZipEntry> entries;
     uint64_t packedBytes = 0;
     auto count = static_cast<zip_uint64_t>(zip_get_num_entries(m_archive->zip, 0));
     for (zip_uint64_t i = 0; i < count; ++i) {
@@ -110,8 +118,9 @@ ZipReader::ZipReader(std::unique_ptr<Archive> archive) : m_archive(std::move(arc
             Damaged(std::string(state.name) + " can't be as large as it says");
         std::string name = state.name;
         bool isFolder = name.ends_with('/');
-        m_entries.push_back({std::move(name), static_cast<int64_t>(state.size), isFolder, IsLink(m_archive->zip, i)});
+        entries.push_back({std::move(name), static_cast<int64_t>(state.size), isFolder, IsLink(m_archive->zip, i)});
     }
+    m_entries = std::make_shared<const std::vector<ZipEntry>>(std::move(entries));
 }
 
 std::optional<size_t> ZipReader::Find(const std::string& name) const {
@@ -120,7 +129,7 @@ std::optional<size_t> ZipReader::Find(const std::string& name) const {
 }
 
 Bytes ZipReader::Read(size_t index) const {
-    const ZipEntry& entry = m_entries.at(index);
+    const ZipEntry& entry = m_entries->at(index);
     std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(m_archive->zip, index, 0), zip_fclose);
     if (!file) Damaged(entry.name + ": " + zip_strerror(m_archive->zip));
     Bytes bytes(static_cast<size_t>(entry.size));
@@ -139,11 +148,11 @@ Bytes ZipReader::Read(size_t index) const {
 }
 
 void ZipReader::Unpack(const std::string& folder, const Wanted& wanted, const Check& check, bool flush) const {
-    for (const ZipEntry& entry : m_entries)
+    for (const ZipEntry& entry : *m_entries)
         if (entry.isLink || !files::IsInside(entry.name))
             throw std::runtime_error("The archive holds the unsafe name " + entry.name);
-    for (size_t i = 0; i < m_entries.size(); ++i) {
-        const ZipEntry& entry = m_entries[i];
+    for (size_t i = 0; i < m_entries->size(); ++i) {
+        const ZipEntry& entry = (*m_entries)[i];
         if (wanted && !wanted(entry)) continue;
         std::string path = folder + "/" + entry.name;
         if (entry.isFolder) {
@@ -156,8 +165,10 @@ void ZipReader::Unpack(const std::string& folder, const Wanted& wanted, const Ch
     }
 }
 
-void ZipWriter::Add(const std::string& name, Bytes bytes) { m_items.push_back({name, std::move(bytes), false}); }
-void ZipWriter::AddFolder(const std::string& name) { m_items.push_back({name, {}, true}); }
+void ZipWriter::Add(const std::string& name, Bytes bytes, bool isPacked) {
+    m_items.push_back({name, std::move(bytes), false, isPacked});
+}
+void ZipWriter::AddFolder(const std::string& name) { m_items.push_back({name, {}, true, false}); }
 
 Bytes ZipWriter::Finish() {
     auto items = std::exchange(m_items, {});
@@ -194,7 +205,8 @@ Bytes ZipWriter::Finish() {
         // One fixed day: the archive doesn't tell when it was made.
         constexpr zip_uint16_t january1980 = 1 << 5 | 1;
         check(zip_file_set_dostime(zip.get(), entry, 0, january1980, 0) == 0);
-        if (!item.isFolder) check(zip_set_file_compression(zip.get(), entry, ZIP_CM_DEFLATE, 9) == 0);
+        const zip_int32_t method = item.isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE;
+        if (!item.isFolder) check(zip_set_file_compression(zip.get(), entry, method, 9) == 0);
     }
     check(zip_close(zip.get()) == 0);
     [[maybe_unused]] zip_t* closed = zip.release();

@@ -27,9 +27,12 @@ public:
     explicit ZipReader(Bytes bytes);
     ~ZipReader();
     ZipReader(ZipReader&&) noexcept;
+    ZipReader& operator=(ZipReader&&) noexcept;
+    /// One more reader of the same bytes, for another thread; also when the file has been replaced since.
+    ZipReader Another() const;
 
     /// In the archive's order.
-    const std::vector<ZipEntry>& Entries() const { return m_entries; }
+    const std::vector<ZipEntry>& Entries() const { return *m_entries; }
     std::optional<size_t> Find(const std::string& name) const;
     Bytes Read(size_t entry) const;
 
@@ -43,16 +46,18 @@ public:
 
 private:
     struct Archive;
-    explicit ZipReader(std::unique_ptr<Archive> archive);
+    using SharedEntries = std::shared_ptr<const std::vector<ZipEntry>>;
+    explicit ZipReader(std::unique_ptr<Archive> archive, SharedEntries entries = nullptr);
 
     std::unique_ptr<Archive> m_archive;
-    std::vector<ZipEntry> m_entries;
+    SharedEntries m_entries;
 };
 
 /// Collects files into a zip archive. The same files in the same order give the same bytes.
 class ZipWriter {
 public:
-    void Add(const std::string& name, Bytes bytes);
+    /// `isPacked`: it would hardly get smaller, and is stored as it is.
+    void Add(const std::string& name, Bytes bytes, bool isPacked = false);
     void AddFolder(const std::string& name);
     /// The archive; the writer is empty from then on.
     Bytes Finish();
@@ -61,7 +66,7 @@ private:
     struct Item {
         std::string name;
         Bytes bytes;
-        bool isFolder;
+        bool isFolder, isPacked;
     };
     std::vector<Item> m_items;
 };

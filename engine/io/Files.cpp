@@ -163,7 +163,7 @@ std::vector<std::string> List(const std::string& folder) {
     std::vector<std::string> found;
     std::error_code error;
     for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error))
-        if (at->is_regular_file(error)) found.push_back(fs::relative(at->path(), folder, error).generic_string());
+        if (at->is_regular_file(error)) found.push_back(at->path().lexically_relative(folder).generic_string());
     std::sort(found.begin(), found.end());
     return found;
 }

@@ -266,7 +266,7 @@ struct Connections {
 
 }  // namespace
 
-/// The requests of the main thread, moved on once a frame.
+/// The requests of the main thread, moved on as far as the network allows: at their start, and in each frame.
 class HttpModule final : public WorldModule {
 public:
     explicit HttpModule(World& world) {
@@ -279,10 +279,12 @@ public:
 
     std::shared_ptr<HttpLoad> Start(HttpRequest request) {
         auto load = std::make_shared<HttpLoad>();
-        if (IsFile(request))
+        if (IsFile(request)) {
             m_files.emplace_back(load, std::move(request));
-        else
+        } else {
             m_running.push_back({load, std::make_unique<Transfer>(m_connections.handle, std::move(request))});
+            MoveOn();
+        }
         return load;
     }
 
@@ -298,12 +300,23 @@ private:
         load.m_done = true;
     }
 
+    /// Each request takes several steps, of which the library makes one at a time.
+    void MoveOn() {
+        constexpr auto most = std::chrono::milliseconds(2);
+        const auto end = Clock::now() + most;
+        int ready = 0;
+        do {
+            Transfer::RunAll(m_connections.handle);
+        } while (curl_multi_poll(m_connections.handle, nullptr, 0, 0, &ready) == CURLM_OK && ready > 0 &&
+                 Clock::now() < end);
+    }
+
     void Step() {
         for (auto& [held, request] : std::exchange(m_files, {}))
             if (auto load = held.lock()) End(*load, ReadFile(request));
         if (m_running.empty()) return;
         std::erase_if(m_running, [](const Running& running) { return running.load.expired(); });
-        Transfer::RunAll(m_connections.handle);
+        MoveOn();
         for (Running& running : m_running) {
             auto load = running.load.lock();
             running.transfer->CheckStall();

@@ -23,19 +23,24 @@ constexpr int mostPixels = 16384;
 
 }  // namespace
 
-std::optional<PngImage> DecodePng(ByteView data) {
-    if (data.size() > static_cast<size_t>(std::numeric_limits<int>::max())) return std::nullopt;
+HeldBytes DecodePng(ByteView data, int& width, int& height) {
+    if (data.size() > static_cast<size_t>(std::numeric_limits<int>::max())) return {};
     int size = static_cast<int>(data.size()), channels = 0;
-    PngImage image;
-    if (!stbi_info_from_memory(data.data(), size, &image.width, &image.height, &channels)) return std::nullopt;
+    if (!stbi_info_from_memory(data.data(), size, &width, &height, &channels)) return {};
     // A pixel takes a bit at least, and packed data grows by no more than 1032.
-    if (image.width > mostPixels || image.height > mostPixels ||
-        static_cast<size_t>(image.width) * static_cast<size_t>(image.height) / 8 > data.size() * 1032)
-        return std::nullopt;
-    std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels(
-        stbi_load_from_memory(data.data(), size, &image.width, &image.height, &channels, 4), stbi_image_free);
-    if (!pixels) return std::nullopt;
-    image.pixels.assign(pixels.get(), pixels.get() + size_t{4} * static_cast<size_t>(image.width * image.height));
+    if (width > mostPixels || height > mostPixels ||
+        static_cast<size_t>(width) * static_cast<size_t>(height) / 8 > data.size() * 1032)
+        return {};
+    stbi_uc* pixels = stbi_load_from_memory(data.data(), size, &width, &height, &channels, 4);
+    if (!pixels) return {};
+    return {pixels, size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height)};
+}
+
+std::optional<PngImage> DecodePng(ByteView data) {
+    PngImage image;
+    const HeldBytes pixels = DecodePng(data, image.width, image.height);
+    if (pixels.empty()) return std::nullopt;
+    image.pixels.assign(pixels.begin(), pixels.end());
     return image;
 }
 

@@ -13,6 +13,8 @@ struct PngImage {
 
 /// None when the data is damaged or no PNG.
 std::optional<PngImage> DecodePng(ByteView data);
+/// The same without a copy; without pixels when it is none.
+HeldBytes DecodePng(ByteView data, int& width, int& height);
 /// Throws std::invalid_argument when the pixels don't match the size.
 Bytes EncodePng(const PngImage& image);
 

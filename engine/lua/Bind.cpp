@@ -43,18 +43,6 @@ const Members& MembersOf(const TypeInfo& type) {
     return known[&type] = std::move(members);
 }
 
-// C++ errors become errors of the script's line. Lua's own, which are no std::exception, pass.
-template <class Call>
-int Guarded(lua_State* lua, Call&& call) {
-    std::string message;
-    try {
-        return call();
-    } catch (const std::exception& e) {
-        message = e.what();
-    }
-    return luaL_error(lua, "%s", message.c_str());
-}
-
 const Member& Upvalue(lua_State* lua) { return *static_cast<const Member*>(lua_touserdata(lua, lua_upvalueindex(1))); }
 
 void PushDefault(lua_State* lua, const Default& value) {
@@ -163,27 +151,16 @@ int CallMethod(lua_State* lua) {
     });
 }
 
-// Where the field's class lies in what the box at index 1 holds.
-void* Self(lua_State* lua, const Field& field) {
-    if (field.isStatic) return nullptr;
-    Object* object = nullptr;
-    void* self = nullptr;
-    if (TakeObject(lua, 1, object)) {
-        if (!object) throw BadValue("the object was destroyed");
-        if (field.owner->fromObject) self = field.owner->fromObject(object);
-    } else {
-        TakePointer(lua, 1, *field.owner, self);
-    }
-    if (!self) throw BadValue("isn't a field of " + TypeNameAt(lua, 1));
-    return self;
-}
-
 int Get(lua_State* lua, const Member& member) {
+    if (const ItemAccess* items = member.property ? nullptr : member.field->value->items) {
+        SelfAt(lua, 1, *member.field);
+        return PushList(lua, {items, nullptr, member.field->owner, member.field}, member.name), 1;
+    }
     bool isList = member.property ? member.property->get.signature->givesList : member.field->value->isList;
     if (member.property)
         member.property->get.Call(lua, 1);
     else
-        member.field->value->push(lua, member.field->Address(Self(lua, *member.field)));
+        member.field->value->push(lua, member.field->Address(SelfAt(lua, 1, *member.field)));
     KeepOrigin(lua, member.name, isList);
     return 1;
 }
@@ -191,7 +168,7 @@ int Get(lua_State* lua, const Member& member) {
 // From the bottom: self, name, value.
 void Set(lua_State* lua, const Member& member) {
     if (member.field && !member.field->readOnly)
-        return member.field->value->take(lua, 3, member.field->Address(Self(lua, *member.field)));
+        return member.field->value->take(lua, 3, member.field->Address(SelfAt(lua, 1, *member.field)));
     if (!member.property || !member.property->set.signature) throw BadValue("can't be written");
     int first = lua_gettop(lua) + 1;
     if (!member.property->set.signature->isStatic) lua_pushvalue(lua, 1);
@@ -239,6 +216,8 @@ int ReadMember(lua_State* lua) {
         if (type->getByName && lua_type(lua, 2) == LUA_TSTRING && TakePointer(lua, 1, *type, self))
             return Guarded(lua, [&] {
                 std::string name = lua_tostring(lua, 2);
+                if (const void* form = type->listByName ? type->listByName(self, name) : nullptr)
+                    return PushList(lua, {type->itemsByName, form, type, nullptr}, name), 1;
                 if (!type->getByName(lua, self, name)) return 0;
                 KeepOrigin(lua, name, true);
                 return 1;
@@ -336,6 +315,20 @@ int CollectNative(lua_State* lua) {
 }
 
 }  // namespace
+
+void* SelfAt(lua_State* lua, int index, const Field& field) {
+    if (field.isStatic) return nullptr;
+    Object* object = nullptr;
+    void* self = nullptr;
+    if (TakeObject(lua, index, object)) {
+        if (!object) throw BadValue("the object was destroyed");
+        if (field.owner->fromObject) self = field.owner->fromObject(object);
+    } else {
+        TakePointer(lua, index, *field.owner, self);
+    }
+    if (!self) throw BadValue("isn't a field of " + TypeNameAt(lua, index));
+    return self;
+}
 
 Box* BoxAt(lua_State* lua, int index) {
     if (lua_type(lua, index) != LUA_TUSERDATA || !lua_getmetatable(lua, index)) return nullptr;

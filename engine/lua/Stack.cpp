@@ -151,27 +151,13 @@ bool TakeNumbers(lua_State* lua, int index, std::span<const char* const> names, 
 bool IsNil(lua_State* lua, int index) { return lua_isnoneornil(lua, index); }
 bool IsFunction(lua_State* lua, int index) { return lua_isfunction(lua, index); }
 
-int64_t ListLength(lua_State* lua, int index) {
-    if (!lua_istable(lua, index)) return -1;
-    detail::PushItems(lua, index);
-    auto length = static_cast<int64_t>(lua_rawlen(lua, -1));
-    lua_pop(lua, 1);
-    return length;
-}
+int64_t ListLength(lua_State* lua, int index) { return lua_istable(lua, index) ? detail::CountItems(lua, index) : -1; }
 
 void PushListItem(lua_State* lua, int index, size_t item) {
-    detail::PushItems(lua, index);
-    lua_rawgeti(lua, -1, static_cast<lua_Integer>(item) + 1);
-    lua_remove(lua, -2);
+    detail::PushItem(lua, index, static_cast<int64_t>(item) + 1);
 }
 
-bool PushNextPair(lua_State* lua, int index) {
-    detail::PushItems(lua, index);
-    lua_insert(lua, -2);
-    bool found = lua_next(lua, -2);
-    lua_remove(lua, found ? -3 : -1);
-    return found;
-}
+bool PushNextPair(lua_State* lua, int index) { return detail::PushNext(lua, index); }
 
 void Pop(lua_State* lua) { lua_pop(lua, 1); }
 

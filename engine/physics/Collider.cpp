@@ -1,8 +1,11 @@
 #include "engine/physics/Collider.h"
 
 #include "engine/core/Describe.h"
+#include "engine/core/Tree.h"
+#include "engine/physics/MeshTriangles.h"
 #include "engine/physics/Space.h"
 #include "engine/render/Mesh.h"
+#include "engine/resource/Resources.h"
 
 namespace engine {
 
@@ -62,7 +65,7 @@ std::shared_ptr<btCollisionShape> CharacterController::MakeShape(Vec3 scale) con
 
 std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(Vec3 scale) const {
     if (!m_mesh) return nullptr;
-    if (!m_convex) return Physics::GetSpace().MeshShape(m_mesh, scale);
+    if (!m_convex) return MeshShape(m_mesh, scale);
     auto hull = std::make_shared<btConvexHullShape>();
     for (Vec3 point : m_mesh->Data().positions) hull->addPoint(ToBullet(point * scale), false);
     if (hull->getNumPoints() == 0) return nullptr;
@@ -120,9 +123,22 @@ void PolygonCollider::Describe(TypeBuilder<PolygonCollider>& type) {
     type.Field<&PolygonCollider::points>().Method<&PolygonCollider::Contains>();
 }
 
+namespace {
+
+/// The search trees of a large ground are built while the scene still loads.
+void WarmUpGround(const AssetPtr<Template>& made, SmallSteps& steps) {
+    for (Node* node : made->Root().GetNode().All())
+        for (auto* collider : node->Owner().GetAll<MeshCollider>())
+            if (const auto& mesh = collider->GetMesh(); mesh && !collider->Convex())
+                steps.forWorkers.push_back([mesh, triangles = MeshTriangles::Of(*mesh)] { triangles->Build(*mesh); });
+}
+
+}  // namespace
+
 void RegisterPhysicsTypes() {
     RegisterTypes<Collider, BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, CharacterController, Body,
                   PolygonCollider>();
+    if (World::Exists()) World::Current().Module<Resources>().AddWarmUp<Template>(WarmUpGround);
 }
 
 }  // namespace engine

@@ -6,30 +6,9 @@
 #include <utility>
 
 #include "engine/core/SceneObject.h"
-#include "engine/render/Mesh.h"
+#include "engine/physics/MeshTriangles.h"
 
 namespace engine {
-
-/// A mesh's triangles with the tree over them, shared by its colliders.
-struct Physics::Space::Triangles {
-    explicit Triangles(const Mesh& mesh) : points(mesh.Data().positions) {
-        for (auto& part : mesh.Data().parts) indices.insert(indices.end(), part.begin(), part.end());
-        btIndexedMesh all;
-        all.m_numTriangles = static_cast<int>(indices.size() / 3);
-        all.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(indices.data());
-        all.m_triangleIndexStride = 3 * sizeof(uint32_t);
-        all.m_numVertices = static_cast<int>(points.size());
-        all.m_vertexBase = reinterpret_cast<const unsigned char*>(points.data());
-        all.m_vertexStride = sizeof(Vec3);
-        list.addIndexedMesh(all);
-        if (all.m_numTriangles) shape = std::make_unique<btBvhTriangleMeshShape>(&list, true);
-    }
-
-    std::vector<Vec3> points;
-    std::vector<uint32_t> indices;
-    btTriangleIndexVertexArray list;
-    std::unique_ptr<btBvhTriangleMeshShape> shape;  // none without triangles
-};
 
 namespace {
 
@@ -53,16 +32,12 @@ Physics::Space::Space()
 
 Physics::Space::~Space() = default;
 
-std::shared_ptr<btCollisionShape> Physics::Space::MeshShape(const AssetPtr<Mesh>& mesh, Vec3 scale) {
-    auto triangles = m_triangles[mesh.get()].lock();
-    if (!triangles) {
-        std::erase_if(m_triangles, [](auto& entry) { return entry.second.expired(); });
-        triangles = std::make_shared<Triangles>(*mesh);
-        m_triangles[mesh.get()] = triangles;
-    }
-    if (!triangles->shape) return nullptr;
-    if (scale == Vec3(1)) return {triangles, triangles->shape.get()};
-    auto* scaled = new btScaledBvhTriangleMeshShape(triangles->shape.get(), ToBullet(scale));
+std::shared_ptr<btCollisionShape> MeshShape(const AssetPtr<Mesh>& mesh, Vec3 scale) {
+    auto triangles = MeshTriangles::Of(*mesh);
+    btBvhTriangleMeshShape* shape = triangles->Build(*mesh);
+    if (!shape) return nullptr;
+    if (scale == Vec3(1)) return {triangles, shape};
+    auto* scaled = new btScaledBvhTriangleMeshShape(shape, ToBullet(scale));
     return {scaled, [triangles](btCollisionShape* shape) { delete shape; }};
 }
 

@@ -2,7 +2,6 @@
 
 #include <btBulletDynamicsCommon.h>
 
-#include <unordered_map>
 #include <vector>
 
 #include "engine/core/Node.h"
@@ -66,7 +65,6 @@ struct Physics::Space {
         if (!moved.empty()) PlaceMoved();
     }
     void Step(float seconds);
-    std::shared_ptr<btCollisionShape> MeshShape(const AssetPtr<Mesh>& mesh, Vec3 scale);
 
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher;
@@ -79,15 +77,11 @@ struct Physics::Space {
     std::vector<Collider::Part*> bodies;   // those that physics moves
 
 private:
-    struct Triangles;
-
     void PlaceMoved();
     void MoveBodies(float seconds);
     void ReportTriggers();
     /// True when it also looked along the way that the part has come.
     bool FindTouched(Collider::Part& part, std::vector<Collider::Part*>& found);
-
-    std::unordered_map<const Mesh*, std::weak_ptr<Triangles>> m_triangles;
 };
 
 inline Collider::Part& PartOf(const btCollisionObject* object) {
@@ -96,6 +90,9 @@ inline Collider::Part& PartOf(const btCollisionObject* object) {
 inline Collider::Part& PartOf(const btBroadphaseProxy* proxy) {
     return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
+
+/// Null when the mesh has no triangles.
+std::shared_ptr<btCollisionShape> MeshShape(const AssetPtr<Mesh>& mesh, Vec3 scale);
 
 /// Whether the two overlap where they are. One of them must be convex.
 bool Overlap(const Collider::Part& a, const Collider::Part& b);

@@ -7,7 +7,9 @@
 #include <cstdlib>
 #include <utility>
 
+#include "engine/core/Log.h"
 #include "engine/render/KeptVertices.h"
+#include "engine/text/Format.h"
 
 namespace engine {
 
@@ -84,18 +86,35 @@ Device::Device() {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glFrontFace(GL_CW);
     glDepthFunc(GL_LEQUAL);
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longestSide);
+}
+
+void Device::Fit(const Texture& texture) {
+    if (std::max(texture.m_width, texture.m_height) <= longestSide || texture.m_target) return;
+    while (std::max(texture.CardWidth(), texture.CardHeight()) > longestSide) {
+        if (!texture.m_pixels.empty()) {
+            const auto half = texture.Half(texture.m_pixels.data(), texture.CardWidth(), texture.CardHeight());
+            texture.m_pixels = HeldBytes(half.size());
+            std::copy(half.begin(), half.end(), texture.m_pixels.begin());
+        }
+        if (!texture.m_smaller.empty()) texture.m_smaller.erase(texture.m_smaller.begin());
+        ++texture.m_halvings;
+    }
+    log::Warning(Format("The texture {0} has {1} x {2} pixels, of which the graphics card takes {3} x {4}",
+                        texture.name, texture.m_width, texture.m_height, texture.CardWidth(), texture.CardHeight()));
 }
 
 void Device::Reserve(const Texture& texture) {
+    Fit(texture);
+    const int width = texture.CardWidth(), height = texture.CardHeight();
     glGenTextures(1, &texture.m_texture);
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
     bool color = texture.m_format == Texture::Format::Color;
     if (texture.m_smaller.empty())
-        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.m_width, texture.m_height, 0,
-                     color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, nullptr);
+        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, color ? GL_RGBA : GL_RED,
+                     GL_UNSIGNED_BYTE, nullptr);
     else
-        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(texture.m_smaller.size()) + 1, GL_RGBA8, texture.m_width,
-                       texture.m_height);
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(texture.m_smaller.size()) + 1, GL_RGBA8, width, height);
     texture.m_applied = -1;
     if (color) return;
     for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
@@ -106,26 +125,35 @@ void Device::Reserve(const Texture& texture) {
 bool Device::UploadRows(const Texture& texture, size_t bytes) {
     if (texture.m_target) return true;
     if (!texture.m_texture) Reserve(texture);
-    if (texture.m_pixels.empty()) return true;
+    if (!texture.HasToUpload()) return true;
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
+    size_t& level = texture.m_uploadedLevels;
     int& done = texture.m_uploadedRows;
-    size_t row = static_cast<size_t>(texture.m_width) * texture.BytesPerPixel();
-    int rows = static_cast<int>(std::clamp<size_t>(bytes / row, 1, static_cast<size_t>(texture.m_height - done)));
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, done, texture.m_width, rows,
-                    texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE,
-                    &texture.m_pixels[static_cast<size_t>(done) * row]);
-    done += rows;
-    if (done < texture.m_height) return false;
-    texture.m_pixels = {};
-    int level = 0, width = texture.m_width, height = texture.m_height;
-    for (const auto& pixels : texture.m_smaller) {
-        width = std::max(width / 2, 1);
-        height = std::max(height / 2, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, ++level, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    while (bytes > 0) {
+        const int width = std::max(texture.CardWidth() >> level, 1),
+                  height = std::max(texture.CardHeight() >> level, 1);
+        const size_t row = static_cast<size_t>(width) * texture.BytesPerPixel();
+        const int rows = static_cast<int>(std::clamp<size_t>(bytes / row, 1, static_cast<size_t>(height - done)));
+        const uint8_t* pixels = level ? texture.m_smaller[level - 1].data() : texture.m_pixels.data();
+        glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(level), 0, done, width, rows,
+                        texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE,
+                        pixels + static_cast<size_t>(done) * row);
+        bytes -= std::min(bytes, static_cast<size_t>(rows) * row);
+        done += rows;
+        if (done < height) continue;
+        // Main memory needn't keep what the card has.
+        done = 0;
+        if (level == 0)
+            texture.m_pixels = {};
+        else
+            std::vector<uint8_t>().swap(texture.m_smaller[level - 1]);
+        if (level++ < texture.m_smaller.size()) continue;
+        level = 0;
+        texture.m_hasMipmaps = !texture.m_smaller.empty();
+        texture.m_smaller.clear();
+        return true;
     }
-    texture.m_hasMipmaps = !texture.m_smaller.empty();
-    texture.m_smaller = {};
-    return true;
+    return false;
 }
 
 void Device::Make(const Texture& texture) {
@@ -155,7 +183,7 @@ void Device::Make(const Texture& texture) {
 void Device::BindTexture(int unit, const Texture* texture) {
     if (!texture) texture = Texture::White().get();
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    if (!texture->m_texture || !texture->m_pixels.empty()) Make(*texture);
+    if (!texture->m_texture || texture->HasToUpload()) Make(*texture);
     glBindTexture(GL_TEXTURE_2D, texture->m_texture);
     int wanted = static_cast<int>(texture->filter) | static_cast<int>(texture->wrap) << 1 | int{texture->mipmaps} << 2;
     if (texture->m_applied == wanted) return;
@@ -180,15 +208,23 @@ void Device::Copy(const Texture& from, const Texture& to) {
     glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from.m_texture, 0);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, to.m_texture);
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, from.m_width, from.m_height);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, from.CardWidth(), from.CardHeight());
     glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(bound));
     glDeleteFramebuffers(1, &framebuffer);
 }
 
 void Device::Upload(const Texture& texture, int x, int y, int width, int height, const uint8_t* pixels) {
-    if (!texture.m_texture) Make(texture);
+    if (!texture.m_texture || texture.HasToUpload()) Make(texture);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture.m_texture);
+    std::vector<uint8_t> half;
+    for (int i = 0; i < texture.m_halvings; ++i) {
+        half = texture.Half(pixels, width, height);
+        pixels = half.data();
+        x /= 2, y /= 2;
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height,
                     texture.m_format == Texture::Format::Color ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, pixels);
     texture.m_hasMipmaps = false;
@@ -196,7 +232,7 @@ void Device::Upload(const Texture& texture, int x, int y, int width, int height,
 }
 
 std::vector<uint8_t> Device::ReadPixels(const Texture& texture, int x, int y, int width, int height) {
-    if (!texture.m_texture) Make(texture);
+    if (!texture.m_texture || texture.HasToUpload()) Make(texture);
     std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
     uint32_t framebuffer = texture.m_framebuffer;
     if (!framebuffer) glGenFramebuffers(1, &framebuffer);

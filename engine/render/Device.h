@@ -90,12 +90,16 @@ public:
 
     /// Everything but what fills pixels.
     bool draws = true;
+    /// Of a texture, in pixels.
+    int longestSide = 0;
 
 private:
     Device();
 
     void Make(const Texture& texture);
     void Reserve(const Texture& texture);
+    /// Halves it until the card takes it.
+    void Fit(const Texture& texture);
     void Make(const Mesh& mesh);
 
     /// What "_Depth" reads: a copy, since nothing can be read that is drawn into.

@@ -26,6 +26,7 @@ void Mesh::SetData(MeshData data) {
                 throw std::invalid_argument("A vertex of the mesh " + name + " hangs on a bone that it doesn't have");
     m_data = std::move(data);
     m_changed = true;
+    m_triangles = nullptr;
     m_bounds = {};
     if (!m_data.positions.empty()) m_bounds = {m_data.positions.front(), m_data.positions.front()};
     for (Vec3 position : m_data.positions) {

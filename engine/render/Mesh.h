@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -42,6 +43,8 @@ struct Bounds {
     float Radius() const { return glm::length(max - min) * 0.5f; }
 };
 
+class MeshTriangles;
+
 class Mesh : public Asset {
 public:
     explicit Mesh(std::string name, MeshData data = {}, std::vector<Bone> bones = {});
@@ -63,6 +66,7 @@ public:
 
 private:
     friend class Device;
+    friend class MeshTriangles;
 
     MeshData m_data;
     std::vector<Bone> m_bones;
@@ -70,6 +74,7 @@ private:
     // On the card: vertex array, vertex buffer, index buffer.
     mutable std::array<uint32_t, 3> m_buffers{};
     mutable bool m_changed = true;
+    mutable std::shared_ptr<MeshTriangles> m_triangles;  // for physics, since a collider has asked
 };
 
 }  // namespace engine

@@ -77,6 +77,7 @@ Picture::~Picture() = default;
 
 bool Picture::Open(const Settings& settings) {
     m_open = window::Open(settings);
+    if (m_open) WarmUpDriver();
     return m_open;
 }
 

@@ -38,6 +38,9 @@ private:
 void AddRenderKinds(Resources& resources);
 /// Tells it how to prepare them for being drawn.
 void AddWarmUps(Resources& resources);
+/// The graphics driver wakes its compiler with the first shader that draws: for an open picture, before its first
+/// frame.
+void WarmUpDriver();
 
 /// The path without its last part, ending in "/" unless it is empty.
 std::string FolderOf(const std::string& path);

@@ -22,11 +22,10 @@ namespace {
 constexpr int largestSide = 8192;
 
 /// Image files begin with the top row.
-std::vector<uint8_t> Flipped(const uint8_t* pixels, int width, int height) {
-    size_t row = static_cast<size_t>(width) * 4, rows = static_cast<size_t>(height);
-    std::vector<uint8_t> flipped(row * rows);
-    for (size_t y = 0; y < rows; ++y) std::memcpy(&flipped[y * row], pixels + (rows - 1 - y) * row, row);
-    return flipped;
+void TurnOver(HeldBytes& pixels, int width, int height) {
+    const size_t row = static_cast<size_t>(width) * 4;
+    uint8_t *low = pixels.begin(), *high = pixels.end() - row;
+    for (int rows = height / 2; rows > 0; --rows, low += row, high -= row) std::swap_ranges(low, low + row, high);
 }
 
 }  // namespace
@@ -38,7 +37,18 @@ Texture::Texture(std::string name, int width, int height, Format format, bool ta
                                     std::to_string(height));
 }
 
+Texture::Texture(std::string name, int width, int height, HeldBytes pixels)
+    : Texture(std::move(name), width, height, Format::Color, false) {
+    TurnOver(pixels, width, height);
+    m_pixels = std::move(pixels);
+}
+
 Texture::~Texture() { Device::Forget(*this); }
+
+int Texture::LongestSide() {
+    const Device* device = Device::Current();
+    return device ? std::min(device->longestSide, largestSide) : largestSide;
+}
 
 AssetPtr<Texture> Texture::FromPixels(std::string name, int width, int height, std::span<const uint8_t> pixels,
                                       Format format) {
@@ -46,8 +56,8 @@ AssetPtr<Texture> Texture::FromPixels(std::string name, int width, int height, s
     size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * texture->BytesPerPixel();
     if (!pixels.empty() && pixels.size() != size)
         throw std::invalid_argument("The pixels of the texture " + texture->name + " don't fit its size");
-    texture->m_pixels.assign(pixels.begin(), pixels.end());
-    texture->m_pixels.resize(size);
+    texture->m_pixels = HeldBytes(size);
+    std::copy(pixels.begin(), pixels.end(), texture->m_pixels.begin());
     return texture;
 }
 
@@ -65,23 +75,23 @@ AssetPtr<Texture> Texture::MakeSheet(std::string name, int width, int height, Fo
 
 AssetPtr<Texture> Texture::Enlarged(int width, int height) const {
     AssetPtr<Texture> larger = MakeSheet(name, width, height, m_format);
-    if (!m_pixels.empty())
-        larger->Update(0, 0, m_width, m_height, m_pixels);
+    if (!m_pixels.empty() && !m_halvings)
+        larger->Update(0, 0, m_width, m_height, {m_pixels.data(), m_pixels.size()});
     else if (m_texture && Device::Current())
         Device::Current()->Copy(*this, *larger);
     return larger;
 }
 
 AssetPtr<Texture> Texture::FromFile(std::string name, std::span<const uint8_t> bytes) {
-    if (auto png = DecodePng(bytes))
-        return FromPixels(std::move(name), png->width, png->height,
-                          Flipped(png->pixels.data(), png->width, png->height));
     int width = 0, height = 0, channels = 0;
-    std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
-        stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, &channels, 4),
-        stbi_image_free);
-    if (!pixels) throw std::runtime_error("it is no image");
-    return FromPixels(std::move(name), width, height, Flipped(pixels.get(), width, height));
+    HeldBytes pixels = DecodePng(bytes, width, height);
+    if (pixels.empty()) {
+        stbi_uc* decoded =
+            stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, &channels, 4);
+        if (!decoded) throw std::runtime_error("it is no image");
+        pixels = {decoded, size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height)};
+    }
+    return AssetPtr<Texture>(new Texture(std::move(name), width, height, std::move(pixels)));
 }
 
 const AssetPtr<Texture>& Texture::White() {
@@ -96,53 +106,64 @@ void Texture::Update(int x, int y, int width, int height, std::span<const uint8_
         pixels.size() != row * static_cast<size_t>(height))
         throw std::invalid_argument("A part of the texture " + name + " lies outside it or has other pixels");
     if (pixels.empty()) return;
-    if (m_pixels.empty()) {
+    if (m_pixels.empty() || m_halvings) {
+        m_smaller.clear();
         if (Device::Current()) Device::Current()->Upload(*this, x, y, width, height, pixels.data());
         return;
     }
+    m_uploadedLevels = 0;
     m_uploadedRows = 0;
     m_smaller.clear();
     for (size_t i = 0; i < static_cast<size_t>(height); ++i) {
         size_t to =
             ((static_cast<size_t>(y) + i) * static_cast<size_t>(m_width) + static_cast<size_t>(x)) * BytesPerPixel();
-        std::memcpy(&m_pixels[to], &pixels[i * row], row);
+        std::memcpy(m_pixels.data() + to, &pixels[i * row], row);
     }
+}
+
+std::vector<uint8_t> Texture::Half(const uint8_t* in, int fromWidth, int fromHeight) const {
+    const auto width = static_cast<size_t>(fromWidth), height = static_cast<size_t>(fromHeight);
+    const size_t halfWidth = std::max<size_t>(width / 2, 1), halfHeight = std::max<size_t>(height / 2, 1);
+    const size_t channels = BytesPerPixel(), right = width > 1 ? channels : 0,
+                 above = height > 1 ? width * channels : 0;
+    std::vector<uint8_t> half(halfWidth * halfHeight * channels);
+    uint8_t* out = half.data();
+    for (size_t y = 0; y < halfHeight; ++y) {
+        const uint8_t* from = in + y * 2 * above;
+        for (size_t x = 0; x < halfWidth; ++x, from += 2 * right)
+            for (size_t channel = 0; channel < channels; ++channel)
+                *out++ = static_cast<uint8_t>((from[channel] + from[channel + right] + from[channel + above] +
+                                               from[channel + right + above] + 2) /
+                                              4);
+    }
+    return half;
 }
 
 void Texture::MakeMipmaps() {
     mipmaps = true;
     if (m_format != Format::Color || m_pixels.empty()) return;
-    auto width = static_cast<size_t>(m_width), height = static_cast<size_t>(m_height);
-    const std::vector<uint8_t>* from = &m_pixels;
     m_smaller.clear();
-    m_smaller.reserve(16);
-    while (width > 1 || height > 1) {
-        size_t halfWidth = std::max<size_t>(width / 2, 1), halfHeight = std::max<size_t>(height / 2, 1);
-        std::vector<uint8_t>& to = m_smaller.emplace_back(halfWidth * halfHeight * 4);
-        size_t right = width > 1 ? 4 : 0, above = height > 1 ? width * 4 : 0;
-        uint8_t* out = to.data();
-        for (size_t y = 0; y < halfHeight; ++y) {
-            const uint8_t* in = from->data() + y * 2 * above;
-            for (size_t x = 0; x < halfWidth; ++x, in += 2 * right)
-                for (size_t channel = 0; channel < 4; ++channel)
-                    *out++ = static_cast<uint8_t>(
-                        (in[channel] + in[channel + right] + in[channel + above] + in[channel + right + above] + 2) /
-                        4);
-        }
-        width = halfWidth;
-        height = halfHeight;
-        from = &to;
+    const uint8_t* from = m_pixels.data();
+    for (int width = m_width, height = m_height; width > 1 || height > 1;) {
+        m_smaller.push_back(Half(from, width, height));
+        from = m_smaller.back().data();
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
     }
 }
 
 std::vector<uint8_t> Texture::Pixels() const {
-    if (!m_pixels.empty()) return m_pixels;
-    size_t count = static_cast<size_t>(m_width) * static_cast<size_t>(m_height);
-    if (!Device::Current()) return std::vector<uint8_t>(count * BytesPerPixel());
-    auto pixels = Device::Current()->ReadPixels(*this, 0, 0, m_width, m_height);
-    if (m_format == Format::Color) return pixels;
-    for (size_t i = 0; i < count; ++i) pixels[i] = pixels[i * 4];
-    pixels.resize(count);
+    if (!m_pixels.empty() && !m_halvings) return {m_pixels.begin(), m_pixels.end()};
+    const auto width = static_cast<size_t>(m_width), height = static_cast<size_t>(m_height), bytes = BytesPerPixel();
+    std::vector<uint8_t> pixels(width * height * bytes);
+    if (!Device::Current()) return pixels;
+    const auto read = Device::Current()->ReadPixels(*this, 0, 0, CardWidth(), CardHeight());
+    if (m_format == Format::Color && !m_halvings) return read;
+    const auto cardWidth = static_cast<size_t>(CardWidth()), cardHeight = static_cast<size_t>(CardHeight());
+    uint8_t* out = pixels.data();
+    for (size_t y = 0; y < height; ++y)
+        for (size_t x = 0; x < width; ++x, out += bytes)
+            std::memcpy(out, &read[(y * cardHeight / height * cardWidth + x * cardWidth / width) * 4], bytes);
     return pixels;
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <vector>
 
+#include "engine/io/Bytes.h"
 #include "engine/math/Math.h"
 #include "engine/resource/Asset.h"
 
@@ -33,6 +35,8 @@ public:
     static AssetPtr<Texture> MakeTarget(std::string name, int width, int height, bool withDepth = true);
     /// PNG, JPEG and the like; throws std::runtime_error for what is none of them.
     static AssetPtr<Texture> FromFile(std::string name, std::span<const uint8_t> bytes);
+    /// The longest side that the graphics card takes. Larger textures are made smaller for it alone.
+    static int LongestSide();
     /// One white pixel.
     static const AssetPtr<Texture>& White();
 
@@ -65,15 +69,24 @@ private:
     friend class Device;
 
     Texture(std::string name, int width, int height, Format format, bool target);
+    Texture(std::string name, int width, int height, HeldBytes pixels);
     size_t BytesPerPixel() const { return m_format == Format::Color ? 4 : 1; }
+    /// Half as wide and high, each pixel out of four.
+    std::vector<uint8_t> Half(const uint8_t* pixels, int width, int height) const;
+    // On the card.
+    int CardWidth() const { return std::max(m_width >> m_halvings, 1); }
+    int CardHeight() const { return std::max(m_height >> m_halvings, 1); }
+    bool HasToUpload() const { return !m_pixels.empty() || !m_smaller.empty(); }
 
     int m_width, m_height;
     Format m_format;
     bool m_target;
     bool m_withDepth = false;
-    mutable std::vector<uint8_t> m_pixels;                // until the card has them all
-    mutable int m_uploadedRows = 0;                       // of those
+    mutable HeldBytes m_pixels;                           // until the card has them
     mutable std::vector<std::vector<uint8_t>> m_smaller;  // likewise; each half as wide and high as the one before
+    mutable size_t m_uploadedLevels = 0;                  // of both
+    mutable int m_uploadedRows = 0;                       // of the next level
+    mutable int m_halvings = 0;                           // for a card that doesn't take its size
     // Names on the card; 0 before the first use.
     mutable uint32_t m_texture = 0, m_framebuffer = 0, m_depth = 0;
     mutable int m_applied = -1;  // filter and wrap as the card has them

@@ -16,10 +16,12 @@ constexpr size_t sliceOfTexture = 1 << 20;  // bytes that are uploaded at once
 
 void WarmUpTexture(const AssetPtr<Texture>& texture, SmallSteps& steps) {
     if (!texture || texture->IsTarget() || !Device::Current()) return;
-    size_t size = static_cast<size_t>(texture->Width()) * static_cast<size_t>(texture->Height()) * 4;
+    // With its smaller versions.
+    const size_t size = static_cast<size_t>(texture->Width()) * static_cast<size_t>(texture->Height()) * 16 / 3;
     for (size_t done = 0; done < size; done += sliceOfTexture)
         steps.push_back([texture] { Device::Current()->UploadRows(*texture, sliceOfTexture); });
-    steps.push_back([texture] { Device::Current()->BindTexture(0, texture.get()); });  // makes the smaller versions
+    // Makes the smaller versions, where they are missing.
+    steps.push_back([texture] { Device::Current()->BindTexture(0, texture.get()); });
 }
 
 /// False when its code is wrong.
@@ -83,6 +85,15 @@ void WarmUpTemplate(const AssetPtr<Template>& made, SmallSteps& steps) {
 }
 
 }  // namespace
+
+void WarmUpDriver() {
+    // Once for the process, as the driver's own state.
+    static const bool done = [] {
+        DrawOnce(*Material::Make(Shader::Standard()), Mesh::Quad().get(), Form::Still);
+        return true;
+    }();
+    static_cast<void>(done);
+}
 
 void AddWarmUps(Resources& resources) {
     resources.AddWarmUp<Texture>(WarmUpTexture);

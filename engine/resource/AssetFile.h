@@ -79,6 +79,9 @@ private:
 using AssetReader = std::function<AssetPtr<Asset>(const AssetFile& file)>;
 
 /// Pieces of work for the main thread, each short enough for any frame.
-using SmallSteps = std::vector<std::function<void()>>;
+struct SmallSteps : std::vector<std::function<void()>> {
+    /// What needs nothing of the game's state, however long it takes.
+    std::vector<std::function<void()>> forWorkers;
+};
 
 }  // namespace engine

@@ -15,6 +15,12 @@ constexpr const char* manifestName = "bundle.json";
 
 std::string LastPart(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
+/// Pictures, sounds and films of kinds that are packed by themselves.
+bool IsPacked(const std::string& path) {
+    constexpr std::string_view kinds[] = {".png", ".jpg", ".ogg", ".opus", ".flac", ".webm", ".mp4"};
+    return std::any_of(std::begin(kinds), std::end(kinds), [&](auto kind) { return path.ends_with(kind); });
+}
+
 }  // namespace
 
 Bundle::Bundle(const std::string& file) : m_zip(file) {
@@ -59,8 +65,19 @@ AssetPtr<Asset> Bundle::Load(const std::string& name, const std::type_info& kind
 std::optional<Bytes> Bundle::Read(const std::string& file) {
     auto entry = m_files.find(Lower(file));
     if (entry == m_files.end()) return std::nullopt;
+    std::optional<ZipReader> reader;
+    {
+        std::lock_guard guard(m_lock);
+        if (!m_idle.empty()) {
+            reader = std::move(m_idle.back());
+            m_idle.pop_back();
+        }
+    }
+    if (!reader) reader = m_zip.Another();
+    Bytes bytes = reader->Read(entry->second);
     std::lock_guard guard(m_lock);
-    return m_zip.Read(entry->second);
+    m_idle.push_back(std::move(*reader));
+    return bytes;
 }
 
 bool Bundle::Has(const std::string& file) { return m_files.contains(Lower(file)); }
@@ -114,7 +131,10 @@ Bytes MakeBundle(std::vector<BundleFile> files, bool isScene) {
     ZipWriter zip;
     std::string manifest = nlohmann::json{{"assets", names}, {"scene", isScene}}.dump();
     zip.Add(manifestName, Bytes(manifest.begin(), manifest.end()));
-    for (BundleFile& file : files) zip.Add(Lower(file.path), std::move(file.bytes));
+    for (BundleFile& file : files) {
+        const std::string path = Lower(file.path);
+        zip.Add(path, std::move(file.bytes), IsPacked(path));
+    }
     return zip.Finish();
 }
 

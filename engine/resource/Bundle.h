@@ -43,8 +43,9 @@ private:
 
     explicit Bundle(const std::string& file);
 
-    ZipReader m_zip;    // guarded by m_lock
-    std::mutex m_lock;  // while a file is read
+    const ZipReader m_zip;  // of which each reading thread has a copy
+    std::mutex m_lock;
+    std::vector<ZipReader> m_idle;  // such copies; guarded by m_lock
     std::unordered_map<std::string, size_t> m_files;
     std::vector<std::string> m_names;
     bool m_scene = false;

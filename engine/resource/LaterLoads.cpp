@@ -138,8 +138,14 @@ void LaterLoads::LoadPart(Load& load, const Asked& part) {
     if (!asset) return;
     load.asset = asset;
     load.held.push_back(asset);
-    auto& warmUp = m_resources.m_kinds[*part.kind].warmUp;
-    if (warmUp) warmUp(asset, load.steps);
+    for (auto& warmUp : m_resources.m_kinds[*part.kind].warmUps) warmUp(asset, load.steps);
+    for (auto& work : std::exchange(load.steps.forWorkers, {})) {
+        ++*load.working;
+        m_workers.Run([work = std::move(work), working = load.working] {
+            work();
+            --*working;
+        });
+    }
 }
 
 void LaterLoads::Begin(Load& load) {
@@ -167,6 +173,7 @@ void LaterLoads::Step() {
             World::Guarded("Loading a resource", step);
             if (load->next < load->steps.size() && Clock::now() > end) return;
         }
+        if (*load->working > 0) return;
         m_loads.pop_front();
         World::Guarded("Loaded resource", [&] { load->done(load->asset); });
         if (Clock::now() > end) break;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <set>
@@ -51,6 +52,7 @@ private:
         std::vector<AssetPtr<Asset>> held;
         AssetPtr<Asset> asset;
         SmallSteps steps;
+        std::shared_ptr<std::atomic<int>> working = std::make_shared<std::atomic<int>>(0);  // on such work
         size_t next = 0;
         bool begun = false;
     };

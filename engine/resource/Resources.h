@@ -58,9 +58,10 @@ public:
     /// Tells what the first use of a T would cost a frame, so that it can be done before.
     template <class T>
     void AddWarmUp(std::function<void(const AssetPtr<T>& asset, SmallSteps& steps)> warmUp) {
-        m_kinds[typeid(T)].warmUp = [warmUp = std::move(warmUp)](const AssetPtr<Asset>& asset, SmallSteps& steps) {
-            warmUp(std::static_pointer_cast<T>(asset), steps);
-        };
+        m_kinds[typeid(T)].warmUps.push_back(
+            [warmUp = std::move(warmUp)](const AssetPtr<Asset>& asset, SmallSteps& steps) {
+                warmUp(std::static_pointer_cast<T>(asset), steps);
+            });
     }
 
     /// Null when there is no such file or it is damaged, which is logged.
@@ -104,7 +105,7 @@ private:
     struct Kind {
         std::vector<std::string> extensions;
         AssetReader read;
-        std::function<void(const AssetPtr<Asset>&, SmallSteps&)> warmUp;
+        std::vector<std::function<void(const AssetPtr<Asset>&, SmallSteps&)>> warmUps;
     };
     struct SceneFile {
         std::shared_ptr<AssetSource> source;

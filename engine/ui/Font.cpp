@@ -203,7 +203,7 @@ void Font::MakeRoom() {
     const bool isFirst = m_width == 0;
     m_rowsLeft = 0;
     m_y = 1;
-    if (isFirst || m_height == largestTexture) {
+    if (isFirst || m_height >= std::min(largestTexture, Texture::LongestSide())) {
         if (isFirst) m_width = m_height = smallestTexture;
         m_texture = Texture::MakeSheet(name, m_width, m_height, Texture::Format::Alpha);
         m_glyphs.clear();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 #include "tests/support/engine/TestWorld.h"
@@ -83,6 +85,30 @@ TEST_F(BundleTest, TakenAssetsOutliveTheirBundle) {
     SceneObject& copy = Instantiate(sign->Root());
     sign.reset();
     EXPECT_EQ(TextOf(copy.Get<Sign>()->text), "text");
+}
+
+TEST_F(BundleTest, ManyThreadsReadAtOnceAlsoWhenTheFileWasReplaced) {
+    const Bytes music(3000000, 7);  // takes long to unpack
+    auto bundle = Open("a", {{"Music.bytes", music}, {"Small.txt", Text("small")}});
+    std::atomic<int> wrong = 0;
+    auto read = [&](const std::string& file, const Bytes& expected) {
+        for (int i = 0; i < 20; ++i) wrong += bundle->Read(file) != expected;
+    };
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 6; ++i)
+        threads.emplace_back([&, i] { i % 2 ? read("music.bytes", music) : read("Small.txt", Text("small")); });
+    files::Write(dataFolder.Path("a"), MakeBundle({{"Small.txt", Text("new")}}), false);
+    read("Small.txt", Text("small"));
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(wrong, 0);
+    EXPECT_EQ(TextOf(Bundle::Open(dataFolder.Path("a"))->Load<TextAsset>("small")), "new");
+}
+
+TEST_F(BundleTest, WhatIsPackedAlreadyIsStoredAsItIs) {
+    const Bytes same(10000, 'a');
+    for (const char* file : {"Skin.png", "Skin.JPG", "Theme.ogg", "Theme.opus", "Theme.flac"})
+        EXPECT_GT(MakeBundle({{file, same}}).size(), 10000u) << file;
+    for (const char* file : {"Step.wav", "Text.txt"}) EXPECT_LT(MakeBundle({{file, same}}).size(), 1000u) << file;
 }
 
 TEST_F(BundleTest, AnOpenScenesBundleGivesItsScene) {

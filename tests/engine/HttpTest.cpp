@@ -54,6 +54,16 @@ TEST_F(HttpTest, ARoutineWaitsForItsText) {
     EXPECT_EQ(reader.text, AsText(Digits(1000)));
 }
 
+TEST_F(HttpTest, AnAnswerThatIsThereTakesOneFrame) {
+    Get({.url = server.Url("digits")});  // connects
+    for (int i = 0; i < 5; ++i) {
+        auto load = StartHttp({.url = server.Url("digits")});
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        Frame();
+        EXPECT_TRUE(load->IsDone());
+    }
+}
+
 TEST_F(HttpTest, RangesGiveTheAskedBytesFromAnyServer) {
     answers["whole"] = {.body = Digits(1000), .ranges = false};
     for (const char* path : {"digits", "whole"}) {

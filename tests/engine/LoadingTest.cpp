@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "engine/core/Tree.h"
+#include "engine/physics/Physics.h"
 #include "engine/resource/Bundle.h"
 #include "tests/support/engine/LargeModel.h"
 #include "tests/support/engine/TestPicture.h"
@@ -101,6 +102,28 @@ TEST_F(LoadingTest, ASceneBringsWhatItShows) {
     frame();
     leave();
     EXPECT_LT(longest, atOnce() / 2);
+}
+
+TEST_F(LoadingTest, TheGroundIsReadyForPhysicsBeforeItsSceneChanges) {
+    RegisterPhysicsTypes();
+    WriteLargeModel(folder.Path("Models"));
+    Put("Ground.json", R"({"components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}]})");
+    Put("Scenes/Arena.json", R"({"objects": [{"name": "Ground", "template": "Ground"}]})");
+    auto atOnce = WorkOf([&] { resources.LoadScene("Arena"), world.Frame(0.01f); });
+    auto hit = Physics::Raycast({0, 100, 0}, {0, -1, 0});
+    ASSERT_TRUE(world.Find("Ground")) << log.All();
+    resources.LoadScene("None");
+    DestroyNow(*world.Find("Ground"));
+    resources.UnloadUnused();
+
+    auto load = resources.LoadSceneLater("Arena");
+    double longest = 0;
+    EXPECT_TRUE(WaitUntil([&] {
+        longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
+        return load->done;
+    }));
+    EXPECT_EQ(Physics::Raycast({0, 100, 0}, {0, -1, 0}).has_value(), hit.has_value());
+    EXPECT_LT(longest, atOnce / 2);
 }
 
 TEST_F(LoadingTest, WhatCouldNotBeReadIsTriedAgainAfterTheNextUnloading) {

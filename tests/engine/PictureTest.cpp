@@ -5,6 +5,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Png.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Device.h"
 #include "engine/render/Sprite.h"
 #include "engine/resource/Resources.h"
 #include "tests/support/engine/TestFolder.h"
@@ -297,6 +298,32 @@ TEST_F(PictureTest, TexturesTakeNewPixelsInPart) {
     EXPECT_THROW(texture->Update(3, 0, 2, 2, hole), std::invalid_argument);
     EXPECT_THROW(texture->Update(0, 0, 2, 2, glyphs), std::invalid_argument);
     EXPECT_THROW(Texture::FromPixels("wrong", 2, 3, glyphs), std::invalid_argument);
+}
+
+TEST_F(PictureTest, ATextureThatTheCardDoesNotTakeIsHalvedForItAlone) {
+    AddCamera();
+    int& longest = Device::Current()->longestSide;
+    const int usual = std::exchange(longest, 4);
+    for (bool mipmaps : {false, true}) {
+        std::vector<uint8_t> pixels(size_t{16} * 8 * 4, 255);
+        for (size_t i = 0; i < pixels.size() / 2; ++i)
+            if (i % 4 == 1 || i % 4 == 2) pixels[i] = 0;  // the lower half is red
+        auto texture = Texture::FromPixels("Large", 16, 8, pixels);
+        if (mipmaps) texture->MakeMipmaps();
+        auto& square = AddSquare({0, 0, 5}, 8, Color(1, 1, 1, 1));
+        square.GetMaterial()->SetMainTexture(texture);
+        Frame();
+        EXPECT_EQ(At(32, 10), isRed);
+        EXPECT_EQ(At(32, 54), 0xFFFFFFFFu);
+        EXPECT_EQ(texture->Size(), Vec2(16, 8)) << "sprites are cut by it";
+        EXPECT_EQ(texture->Pixels(), pixels);
+        texture->Update(0, 4, 16, 4, std::span(pixels).first(pixels.size() / 2));
+        Frame();
+        EXPECT_EQ(At(32, 54), isRed);
+        DestroyNow(square.Owner());
+    }
+    EXPECT_EQ(log.Count({"Large has 16 x 8 pixels", "4 x 2"}), 2) << log.All();
+    longest = usual;
 }
 
 TEST_F(PictureTest, SpritesComeFromTheirAtlas) {

@@ -226,6 +226,45 @@ TEST_F(ScriptValuesTest, WritingIntoWhatAnObjectHoldsChangesTheObject) {
     EXPECT_EQ(cage.number, 31);
 }
 
+TEST_F(ScriptValuesTest, AListIsReachedWhereItLies) {
+    cage.list = {3, 1, 2};
+    cage.badges.resize(3);
+    for (int i = 0; i < 3; ++i) cage.badges[static_cast<size_t>(i)].rank = i + 1;
+    Run("kept = cage.list ranks = cage.badges");
+    cage.list.push_back(9);
+    EXPECT_EQ(Run("return #kept .. kept[4] .. tostring(kept[5]) .. tostring(kept.x)"), "49nilnil") << "as it is by now";
+    struct {
+        const char *change, *seen;  // by ipairs
+    } cases[] = {
+        {"table.sort(kept)", "1 2 3 9 "},
+        {"table.remove(kept, 1)", "2 3 9 "},
+        {"kept[#kept] = nil", "2 3 "},
+        {"table.insert(kept, 1, 7)", "7 2 3 "},
+        {"kept[#kept + 1] = 8", "7 2 3 8 "},
+        {"cage.list = cage.list", "7 2 3 8 "},
+        {"for i, n in pairs(kept) do if n < 5 then table.remove(kept, 2) end end", "7 8 "},
+        {"for i = #kept, 1, -1 do kept[i] = nil end", ""},
+    };
+    for (auto& c : cases) {
+        EXPECT_EQ(
+            Run(std::string(c.change) + " local s = '' for _, n in ipairs(kept) do s = s .. n .. ' ' end return s"),
+            c.seen)
+            << c.change;
+    }
+    Run("table.sort(ranks, function(a, b) return a.rank > b.rank end) ranks[1].text = 'first'");
+    EXPECT_EQ(cage.badges[0].rank, 3);
+    EXPECT_EQ(cage.badges[0].text, "first");
+
+    cage.list = {1, 2};
+    for (const char* refused : {"kept[1] = 'x'", "kept[3] = 'x'", "kept[4] = 1", "kept[0] = 1", "kept.x = 1",
+                                "ranks[1] = 5", "cage.badges = {ranks[1], 5}", "cage.list = {5, 'x'}"})
+        EXPECT_NE(Run(refused).find("Zoo.Cage."), std::string::npos) << refused << ": " << Run(refused);
+    EXPECT_EQ(cage.list, (std::vector{1, 2}));
+    EXPECT_EQ(cage.badges.size(), 3u);
+    DestroyNow(cage);
+    EXPECT_NE(Run("return #kept").find("the object was destroyed"), std::string::npos);
+}
+
 TEST_F(ScriptValuesTest, ANumberFindsTheFormForWhatItIs) {
     for (auto [value, form] : {std::pair("7", "int"),
                                {"-2147483648", "int"},

@@ -455,6 +455,22 @@ TEST_F(WorldTest, NodesKeepTheirWorldPoseUnderANewParent) {
     EXPECT_TRUE(Approximately(seen, child.Position())) << "a hook finds it in its new place";
 }
 
+TEST_F(WorldTest, ObjectsAreFoundByTheTagThatTheyHaveNow) {
+    SceneObject &first = SceneObject::Create("first"), &second = SceneObject::Create("second", &first.GetNode());
+    first.tag = "boss";
+    second.tag = first.tag;
+    EXPECT_EQ(world.FindWithTag("boss"), &first);
+    SceneObject& copy = Instantiate(second);
+    EXPECT_EQ(world.AllWithTag("boss"), (std::vector{&first, &second, &copy}));
+    copy.SetActive(false);
+    first.tag = "Untagged";
+    EXPECT_EQ(world.AllWithTag("boss"), std::vector{&second});
+    DestroyNow(first);
+    EXPECT_FALSE(world.FindWithTag("boss"));
+    copy.SetActive(true);
+    EXPECT_EQ(world.FindWithTag("boss"), &copy);
+}
+
 TEST_F(WorldTest, DeepSearchPrefersTheDirectChild) {
     Node& root = SceneObject::Create("r").GetNode();
     Node& a = SceneObject::Create("a", &root).GetNode();

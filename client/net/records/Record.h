@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -42,6 +43,9 @@ struct ItemType {
     std::span<const uint8_t> (*view)(const void* list);
     uint8_t* (*renew)(void* list, size_t count);  // makes it a list of so many new items
     void (*assign)(void* to, const void* from);
+    uint8_t* (*resize)(void* list, size_t count);  // keeps the items
+    /// Has new items filled, and only then puts them into a list, or over an array's first.
+    void (*replace)(void* to, bool isList, size_t count, const std::function<void(uint8_t* items)>& fill);
 
     const MsgData& RecordAt(const uint8_t* items, size_t index) const {
         return *reinterpret_cast<const MsgData*>(items + index * size);
@@ -71,6 +75,19 @@ inline constexpr ItemType itemType{
         return reinterpret_cast<uint8_t*>(items.data());
     },
     [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+    [](void* list, size_t count) {
+        auto& items = *static_cast<std::vector<T>*>(list);
+        items.resize(count);
+        return reinterpret_cast<uint8_t*>(items.data());
+    },
+    [](void* to, bool isList, size_t count, const std::function<void(uint8_t* items)>& fill) {
+        std::vector<T> items(count);
+        fill(reinterpret_cast<uint8_t*>(items.data()));
+        if (isList)
+            *static_cast<std::vector<T>*>(to) = std::move(items);
+        else
+            std::move(items.begin(), items.end(), static_cast<T*>(to));
+    },
 };
 
 /// Calls with the number that lies there, as a reference of its own type.

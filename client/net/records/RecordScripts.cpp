@@ -5,8 +5,8 @@
 #include "client/net/records/Record.h"
 #include "engine/core/Describe.h"
 
-/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables. What is
-/// written into them, or into a record that another holds, changes that one.
+/// The records as scripts and the log see them. Byte fields are texts; lists and arrays are tables, whose items are
+/// reached in the record. What is written into them, or into a record that another holds, changes that one.
 namespace Orvex {
 
 namespace lua = engine::lua;
@@ -39,29 +39,31 @@ void PushRecord(lua_State* state, const ItemType& item, const MsgData& record) {
     lua::PushCopy(state, std::move(copy), *engine::FindType(*item.record->cpp));
 }
 
+bool IsList(const RecordField& field) { return field.shape != RecordField::One && field.item->kind != ItemKind::UInt8; }
+
+void PushItem(lua_State* state, const void* self, const void* form, size_t index) {
+    const MsgData& record = *static_cast<const MsgData*>(self);
+    const RecordField& field = *static_cast<const RecordField*>(form);
+    const ItemType& item = *field.item;
+    std::span<const uint8_t> items = ItemsOf(record, field);
+    if (item.record) return PushRecord(state, item, item.RecordAt(items.data(), index));
+    WithNumber(item.kind, items.data() + index * item.size, [&](auto& number) { lua::Push(state, number); });
+}
+
 bool GetByName(lua_State* state, void* self, std::string_view name) {
     const MsgData& record = *static_cast<const MsgData*>(self);
     const RecordField* field = FindField(record, name);
     if (!field) return false;
-    const ItemType& item = *field->item;
-    std::span<const uint8_t> items = ItemsOf(record, *field);
-    auto push = [&](size_t index) {
-        if (item.record) return PushRecord(state, item, item.RecordAt(items.data(), index));
-        WithNumber(item.kind, items.data() + index * item.size, [&](auto& number) { lua::Push(state, number); });
-    };
-    if (field->shape == RecordField::One) {
-        push(0);
-    } else if (item.kind == ItemKind::UInt8) {
-        lua::PushText(state, engine::AsText(items));
-    } else {
-        const size_t count = items.size() / item.size;
-        lua::NewList(state, count);
-        for (size_t i = 0; i < count; ++i) {
-            push(i);
-            lua::PutInList(state, i);
-        }
-    }
+    if (field->shape == RecordField::One)
+        PushItem(state, self, field, 0);
+    else
+        lua::PushText(state, engine::AsText(ItemsOf(record, *field)));
     return true;
+}
+
+const void* ListByName(const void* self, std::string_view name) {
+    const RecordField* field = FindField(*static_cast<const MsgData*>(self), name);
+    return field && IsList(*field) ? field : nullptr;
 }
 
 void TakeBytes(lua_State* state, int index, const RecordField& field, uint8_t* value) {
@@ -100,14 +102,52 @@ bool SetByName(lua_State* state, void* self, std::string_view name, int index) {
     if (count < 0) throw lua::BadValue(std::string(name) + " wants a list");
     if (field->shape == RecordField::Array && count > field->length)
         throw lua::BadValue(std::string(name) + " holds " + std::to_string(field->length) + " items");
-    uint8_t* items = field->shape == RecordField::Array ? value : item.renew(value, static_cast<size_t>(count));
-    for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
-        lua::PushListItem(state, index, i);
-        TakeItem(state, -1, item, items + i * item.size);
-        lua::Pop(state);
-    }
+    // Its own list may be what it gets.
+    item.replace(value, field->shape != RecordField::Array, static_cast<size_t>(count), [&](uint8_t* items) {
+        for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
+            lua::PushListItem(state, index, i);
+            TakeItem(state, -1, item, items + i * item.size);
+            lua::Pop(state);
+        }
+    });
     return true;
 }
+
+size_t CountItems(const void* self, const void* form) {
+    const RecordField& field = *static_cast<const RecordField*>(form);
+    return ItemsOf(*static_cast<const MsgData*>(self), field).size() / field.item->size;
+}
+
+// Of a list that can grow.
+void* GrowingList(void* self, const RecordField& field) {
+    if (field.shape == RecordField::Array)
+        throw lua::BadValue("it always has " + std::to_string(field.length) + " items");
+    return const_cast<uint8_t*>(ValueOf(*static_cast<const MsgData*>(self), field));
+}
+
+void SetItem(lua_State* state, int valueIndex, void* self, const void* form, size_t index) {
+    const RecordField& field = *static_cast<const RecordField*>(form);
+    const ItemType& item = *field.item;
+    const MsgData& record = *static_cast<const MsgData*>(self);
+    if (index < CountItems(self, form))
+        return TakeItem(state, valueIndex, item,
+                        const_cast<uint8_t*>(ItemsOf(record, field).data()) + index * item.size);
+    void* list = GrowingList(self, field);
+    uint8_t* items = item.resize(list, index + 1);
+    try {
+        TakeItem(state, valueIndex, item, items + index * item.size);
+    } catch (...) {
+        item.resize(list, index);
+        throw;
+    }
+}
+
+void DropLast(void* self, const void* form) {
+    const RecordField& field = *static_cast<const RecordField*>(form);
+    field.item->resize(GrowingList(self, field), CountItems(self, form) - 1);
+}
+
+constexpr engine::ItemAccess recordItems{&CountItems, &PushItem, &SetItem, &DropLast};
 
 std::string FieldText(const MsgData& record, const RecordField& field) {
     const ItemType& item = *field.item;
@@ -144,6 +184,8 @@ void MsgData::Describe(engine::TypeBuilder<MsgData>& type) {
     type.Method<&MsgData::reset>().Method<&MsgData::pack>().Method<&MsgData::unpack>();
     type.Info().getByName = GetByName;
     type.Info().setByName = SetByName;
+    type.Info().listByName = ListByName;
+    type.Info().itemsByName = &recordItems;
 }
 
 }  // namespace Orvex

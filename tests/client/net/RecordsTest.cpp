@@ -256,6 +256,30 @@ TEST_F(RecordScriptsTest, ScriptsMakeFillAndReadRecords) {
     EXPECT_EQ(Run("return Orvex.NetMsgDef.C_LOGIN .. tostring(Orvex.MsgData_cLogin().Nothing)"), "1001nil");
 }
 
+TEST_F(RecordScriptsTest, ListsAreReachedInTheirRecord) {
+    Run("m = Orvex.MsgData_cTrainMagicKey() items = m.items "
+        "for i = 1, 3 do local one = Orvex.MsgData_cTrainMagicKeyItem() one.TrainDanNum = i items[i] = one end "
+        "function all() local s = '' for _, one in ipairs(items) do s = s .. one.TrainDanNum end return s end "
+        "buff = Orvex.MsgData_sUpdateBuffer() buff.Param = {7, 8, 9}");
+    for (auto [change, seen] : {std::pair("m.items = m.items", "123"),
+                                {"items[2].TrainDanNum = 5", "153"},
+                                {"table.sort(items, function(a, b) return a.TrainDanNum > b.TrainDanNum end)", "531"},
+                                {"local kept = items[1] table.remove(items, 2) kept.TrainDanNum = 6", "61"},
+                                {"pcall(function() items[1] = 5 end)", "61"},
+                                {"pcall(function() m.items = {items[2], 5} end)", "61"},
+                                {"pcall(function() items[3] = Orvex.MsgData_cLogin() end)", "61"},
+                                {"m.items = {items[2], items[1]}", "16"}})
+        EXPECT_EQ(Run(std::string(change) + " return all()"), seen) << change;
+    EXPECT_EQ(Run("buff.Param[2] = 5 return #buff.Param .. table.concat(buff.Param)"), "3759") << "an array";
+    EXPECT_THROW(Run("buff.Param[4] = 1"), engine::lua::ScriptError);
+    EXPECT_THROW(Run("buff.Param[3] = nil"), engine::lua::ScriptError);
+
+    // A record in a record.
+    Run("outer = Orvex.MsgData_sRoleInfo() role = Orvex.MsgData_sLoginRole() outer.Roles = {role} "
+        "outer.Roles[1].Name = 'Mo'");
+    EXPECT_EQ(Run("return outer.Roles[1].Name:sub(1, 2)"), "Mo");
+}
+
 TEST_F(RecordScriptsTest, WhatDoesNotFitIsAnErrorOfTheScript) {
     for (const char* text :
          {"Orvex.MsgData_cCreateRole().RoleName = ('x'):rep(33)", "Orvex.MsgData_cCreateRole().Nothing = 1",

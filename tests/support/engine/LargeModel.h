@@ -7,20 +7,22 @@
 #include "engine/io/Png.h"
 
 /// Writes "Large.gltf" with its numbers and its picture "Skin.png" into a folder: a hilly field of 20,000 triangles and
-/// 1024 x 1024 pixels, as players and bosses have them.
-inline void WriteLargeModel(const std::string& folder) {
-    constexpr int side = 100, across = side + 1, corners = across * across, pixels = 1024;
+/// 1024 x 1024 pixels, as players and bosses have them. It has two triangles for each square of a side.
+inline void WriteLargeModel(const std::string& folder, int side = 100) {
+    constexpr int pixels = 1024;
+    const int across = side + 1, corners = across * across;
     std::vector<float> places, normals, uvs;
     std::vector<uint32_t> triangles;
     for (int i = 0; i < corners; ++i) {
-        auto x = static_cast<float>(i % across) / side, z = static_cast<float>(i / across) / side;
+        const auto length = static_cast<float>(side);
+        auto x = static_cast<float>(i % across) / length, z = static_cast<float>(i / across) / length;
         places.insert(places.end(), {x * 4 - 2, static_cast<float>(i % 7) * 0.02f, z * 4 - 2});
         normals.insert(normals.end(), {0, 1, 0});
         uvs.insert(uvs.end(), {x, z});
     }
-    for (uint32_t z = 0; z < side; ++z)
-        for (uint32_t x = 0; x < side; ++x) {
-            uint32_t a = z * across + x, b = a + 1, c = a + across, d = c + 1;
+    for (int z = 0; z < side; ++z)
+        for (int x = 0; x < side; ++x) {
+            auto a = static_cast<uint32_t>(z * across + x), b = a + 1, c = a + static_cast<uint32_t>(across), d = c + 1;
             triangles.insert(triangles.end(), {a, c, b, b, c, d});
         }
     engine::Bytes numbers;
