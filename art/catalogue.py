@@ -46,11 +46,12 @@ def solid(radius, height):
     return {'type': 'CapsuleCollider', 'center': [0, height / 2, 0], 'radius': radius, 'height': height}
 
 
-def dressed(name, outfit, build, source, more=(), agent=None, tag=None):
-    """A body that takes its clips from another model, and its simple form for crowded maps. The tag tells what a finger
-    has touched; NPCs get theirs by the game."""
+def dressed(name, outfit, build, source, more=(), agent=None, tag=None, others=()):
+    """A body that takes its clips from another model, and those of the paths `others`; and its simple form for crowded
+    maps. The tag tells what a finger has touched; NPCs get theirs by the game."""
     clips = [row[0] for row in (*people.CLIPS, *more)]
-    player = {'type': 'ClipPlayer', 'clips': [f'Models/{source}:{clip}' for clip in clips], 'defaultClip': 'stand'}
+    paths = [*(f'Models/{source}:{clip}' for clip in clips), *others]
+    player = {'type': 'ClipPlayer', 'clips': paths, 'defaultClip': 'stand'}
     components = [player, ways(row[:2] for row in (*people.CLIPS, *more))]
     parts = {}
     collider = solid(0.35 * build.broad, 1.8 * build.tall)
@@ -82,8 +83,10 @@ def bodies():
     yield from (same('Hero'), same('Monster'))
     for name, outfit in {**outfits.JOBS, **outfits.clothes()}.items():
         yield from dressed(name, outfit, PERSON, 'Hero', agent='Orvex.PlayerAgent')
+    yield 'Models/Gestures.glb', pack(PERSON.nodes(), [people.clip(PERSON, *row) for row in people.GESTURES])
+    gestures = [f'Models/Gestures:{row[0]}' for row in people.GESTURES]
     for name, outfit in {'Villager': outfits.VILLAGER, **outfits.NPCS}.items():
-        yield from dressed(name, outfit, PERSON, 'Hero')
+        yield from dressed(name, outfit, PERSON, 'Hero', others=gestures)
     for name, outfit in outfits.MONSTERS.items():
         tag = 'boss' if name == 'Chieftain' else 'monster'
         yield from dressed(name, outfit, BRUTE, 'Monster', (people.WIND_UP, people.ROAR), tag=tag)

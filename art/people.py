@@ -461,6 +461,20 @@ ROAR = (
     False,
     10,
 )
+EXPLAIN = pose(STAND, arm_r=(-34, -16, -10), fore_r=-82, chest=(0, 6, 0), head=(4, 8, 0))
+OFFER = pose(STAND, arms=(-30, 14, 16), fores=-68, chest=(2, -6, 0), head=(-4, -8, 0))
+SHOW = pose(STAND, hips=(0, -10, 0), arm_r=(-88, -18, -4), fore_r=-4, chest=(0, -12, 0), head=(0, 12, 0))
+# How villagers talk in cut-scenes.
+GESTURES = [
+    (
+        'talk',
+        3.0,
+        keys((0, STAND), (0.16, EXPLAIN), (0.3, EXPLAIN), (0.5, OFFER), (0.66, OFFER), (0.84, EXPLAIN), (1, STAND)),
+        False,
+        16,
+    ),
+    ('point', 2.0, keys((0, STAND), (0.25, SHOW), (0.8, SHOW), (1, STAND)), False, 10),
+]
 # Metres ahead that a clip carries its body. The game stretches them to where the skill or the hit leads.
 WAYS = {
     'hit001': -0.4,

@@ -99,6 +99,8 @@ void GameLink::Run() {
 
 GameServer::GameServer(const std::string& contentFolder, int port) : m_contentFolder(contentFolder), m_listener(port) {
     PacketUtil::SetEncryptKey(Keys::Read(contentFolder + "/keys").EncryptKey);
+    // Clients keep things for each role: those of an earlier server on this port mustn't be taken for its own.
+    if (port != 0) m_nextRole = std::time(nullptr);
     AddAnswers();
     m_acceptor = std::thread([this] { Accept(); });
 }

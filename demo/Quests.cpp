@@ -48,6 +48,7 @@ public:
         if (quest.id != id || quest.state != offered) return;
         quest.state = underWay;
         Tell<MsgData_sQueryUpdate>(link, NetMsgDef::S_QuestUpdate);
+        Tell<MsgData_sQueryAdd>(link, NetMsgDef::S_QuestAdd);  // what is only offered was never added
     }
 
     void Talk(GameLink& link, int32_t id) {
@@ -76,7 +77,7 @@ public:
         gone.id = result.id;
         link.Send(NetMsgDef::S_QuestDel, gone);
         quest = {static_cast<int32_t>(m_tables.Number(table, id, "next")), offered};
-        if (quest.id) Tell<MsgData_sQueryAdd>(link, NetMsgDef::S_QuestAdd);
+        if (quest.id) List(link);
     }
 
 private:

@@ -17,6 +17,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Picture.h"
+#include "engine/timeline/Timeline.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Ui.h"
 
@@ -30,6 +31,7 @@ void RegisterTypes() {
     engine::RegisterRenderTypes();
     engine::RegisterAnimationTypes();
     engine::RegisterNavigationTypes();
+    engine::RegisterTimelineTypes();
     engine::RegisterAudioTypes();
     engine::RegisterUiTypes();
     engine::RegisterTweenTypes();

@@ -12,6 +12,7 @@
 #include "client/world/camera/CameraLock.h"
 #include "client/world/camera/CameraMgr.h"
 #include "client/world/camera/CameraShake.h"
+#include "client/world/cutscene/StoryClips.h"
 #include "client/world/effects/AutoRemove.h"
 #include "client/world/effects/EffectLightningChain.h"
 #include "client/world/effects/EffectPointAttach.h"
@@ -32,6 +33,7 @@ void RegisterWorldTypes() {
                           NpcCameraShow>();
     engine::RegisterTypes<BackGroundBlur, CustomLight, CustomWater, FogManager, FogTriggerObject, MobileBlur,
                           RadialBlurFx, RadialBlurFxControl, SceneDetailObject>();
+    RegisterStoryTypes();
 }
 
 }  // namespace Orvex

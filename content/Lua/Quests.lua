@@ -135,5 +135,20 @@ On('GE_CC_TaskUpdate', function(event)
     end
 end)
 
+-- A cut-scene holds the run. Where it came in place of a talk, that follows.
+On('GE_CC_StoryStart', function()
+    local player = core.gActorMgr.MainPlayer
+    if player then player:StopMove(true) end
+end)
+On('GE_CC_StoryEnd', function(event)
+    if Orvex.MapMgr.Instance.IsLoading then return end
+    local scene = t_animation[event.intParameter]
+    if scene and scene.quest == 3 then
+        Orvex.NPCTools.Instance:OpenNpcTk(t_maintask[scene.questid].finishNpc, 0)
+    elseif tasks.RunTaskType == main then
+        Quests.Run()
+    end
+end)
+
 -- Whoever walks by hand has given the run up.
 On('GE_CC_MyTakeAction', function() tasks:ResetAutoTaskType() end)

@@ -88,6 +88,18 @@ local function TellEnd(row, isWon)
     if row then Panel.Open('UITrialResult').Tell(isWon, row.name, isWon and Reward(row) or {}) end
 end
 
+-- A boss who is met alone makes an entrance.
+Hear('GE_MONSTER_LOADED', function(event)
+    local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
+    if event and event.objParameter.IsBoss and map and map.type == 20 then
+        core.gEventMgr:TriggerEvent(events.GE_FuBen_BossRefresh)
+    end
+end)
+Hear('GE_CC_StoryBossName', function()
+    local boss = core.gActorMgr:GetBoss()
+    if boss then Panel.Open('UIBossName').Tell(t_monster[boss.ConfigID].name) end
+end)
+
 Hear('GE_PersonalBossResult', function(event)
     local result = event and event.msgParameter
     TellEnd(result and t_personalboss[Orvex.BossFuBenDataMgr.Instance.EnterId], result and result.result == 0)

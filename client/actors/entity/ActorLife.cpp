@@ -17,6 +17,7 @@
 #include "client/net/records/Progression.h"
 #include "client/ui/hud/NPCHeadMgr.h"
 #include "client/world/PreloadPoolManager.h"
+#include "client/world/cutscene/StoryTools.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -172,6 +173,7 @@ void CActorObject::RecycleObj() {
     if (mHealth) mHealth->OnRemoveHPBar(true);
     TakeOffPieces();
     GiveBodyBack();
+    StoryCommonDataPool::OnActorGone(*this);
     ForgetFight();
     if (NPCHeadMgr::Instance) NPCHeadMgr::Instance->OnModelRemoveUpdate(*this);
     UnRegisterEvent();

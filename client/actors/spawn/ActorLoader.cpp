@@ -20,6 +20,7 @@
 #include "client/features/player/PlayerData.h"
 #include "client/net/records/Scene.h"
 #include "client/world/MapMgr.h"
+#include "client/world/cutscene/StoryTools.h"
 #include "engine/core/Describe.h"
 #include "engine/text/Split.h"
 
@@ -75,6 +76,7 @@ SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& re
     monster->mBelongType = record.BelongType;
     monster->mBelongID = record.BelongID;
     SceneObject* model = Register(*monster);
+    StoryTriggerOnBossBorn::CheckRegister();
     if (monster->m_ActorType == AT_BOSS && row.Get<int>("hpNormal") == 1) monster->mHealth->OnCreateHPBar(true);
 
     EventParameterPtr parameter = EventParameter::Get();

@@ -94,4 +94,11 @@ t_audio = {
     [900000] = {id = 900000, fileName_0 = 'Audio/Click', triggerRatio = 100, filesNum = 1, VolumeSize = 10000},
     [900028] = {id = 900028, fileName_0 = 'Sound/level', triggerRatio = 100, filesNum = 1, VolumeSize = 6000},
 }
-t_animation = {}
+-- Cut-scenes. `time`: 1 once for each role, 2 every time; `animationtype`: 1 a timeline, 2 a film by its address. One plays
+-- in the map `sceneid` (`scene` 1 on entering, 2 at the place `positionid`), with a quest (`quest` 1 taken, 2 finished,
+-- 3 when it is to be handed in, in place of the talk: only ever once), with a monster (`monster` 1 appears, 2 dies) or in
+-- a dungeon (`dungeontype` 1 on entering, 2 when it is won).
+t_animation = {
+    [1] = {id = 1, time = 1, animationtype = 1, animation = 'Story/WolfQuest', questid = 2, quest = 1},
+    [2] = {id = 2, time = 1, animationtype = 1, animation = 'Story/Thanks', questid = 4, quest = 3},
+}

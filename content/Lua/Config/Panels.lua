@@ -46,6 +46,8 @@ t_MainPanelUI = {
             enumLayerType = 4},
     [33] = {id = 33, panelName = 'UIItemTip', type = 2, prefabPath = 'UI/Prefabs/ItemTip', enumLayerType = 3,
             AnimationType = 1},
+    [34] = {id = 34, panelName = 'UIBossName', type = 2, ignoreguide = true, prefabPath = 'UI/Prefabs/BossName',
+            enumLayerType = 3},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
     [45] = {id = 45, panelName = 'UITeam', type = 1, title = 10335, icon = 'team', prefabPath = 'UI/Prefabs/Team',
             enumLayerType = 4},

@@ -13,4 +13,6 @@ function OnShow()
     Orvex.MainPanelMgr.Instance:ShowDialog('UIGamePad') -- the stick, which other panels close
 end
 
-function Update() Orvex.MainPanelMgr.Instance:UpdateMainPlayerPos() end
+function Update()
+    if Orvex.PlotAniMgr.Instance.CurID == 0 then Orvex.MainPanelMgr.Instance:UpdateMainPlayerPos() end
+end
