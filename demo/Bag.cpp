@@ -1,12 +1,13 @@
 #include <algorithm>
 #include <chrono>
 #include <set>
+#include <utility>
 
-#include "client/config/BagType.h"
+#include "client/actors/entity/AttrTypes.h"
 #include "client/net/records/Bag.h"
 #include "client/net/records/Scene.h"
+#include "demo/Bags.h"
 #include "demo/Features.h"
-#include "demo/RoleState.h"
 
 /// What the roles carry and wear, and the shop that sells potions.
 namespace demo {
@@ -15,44 +16,12 @@ using namespace Orvex;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = Bags::Clock;
 
 constexpr int32_t fine = 0, refused = 1;
 constexpr int32_t smallPotion = 1001, quiltedArmour = 5112;  // that a new role has
-constexpr int32_t wornSlots = 10;
-
-struct Stack {
-    int64_t uid = 0;
-    int32_t item = 0, count = 0;
-};
-
-struct Bags {
-    std::map<int32_t, std::map<int32_t, Stack>> slots;  // by bag and slot
-    int32_t size = 40;                                  // of the common one
-    int64_t made = 0;                                   // stacks, for their uids
-    std::map<int, Clock::time_point> ready;             // when each group of potions can be drunk again
-
-    std::map<int32_t, Stack>& Common() { return slots[ITEM_BAG_TYPE_COMMON]; }
-    std::map<int32_t, Stack>& Worn() { return slots[ITEM_BAG_TYPE_EQUIP]; }
-    int32_t SizeOf(int32_t bag) const {
-        return bag == ITEM_BAG_TYPE_COMMON ? size : bag == ITEM_BAG_TYPE_EQUIP ? wornSlots : 0;
-    }
-    Stack Find(int32_t bag, int32_t pos) {
-        auto found = slots[bag].find(pos);
-        return found == slots[bag].end() ? Stack() : found->second;
-    }
-    /// -1 when all are taken.
-    int32_t FreeSlot() {
-        for (int32_t pos = 0; pos < size; ++pos)
-            if (!Common().contains(pos)) return pos;
-        return -1;
-    }
-};
-
-int32_t Column(const GameLink& link, int32_t item, const char* name) {
-    const Tables& rows = link.Rows();
-    return static_cast<int32_t>(rows.Number("t_item", item, name, rows.Number("t_equip", item, name)));
-}
+constexpr int32_t equipmentSlots = 10;
+constexpr int32_t equipment = 5;  // the column `main` of what can be worn
 
 /// The record of what lies in the slot, as all of the bag's messages have it.
 template <class Record>
@@ -66,20 +35,35 @@ Record Told(int32_t bag, int32_t pos, const Stack& stack) {
     return record;
 }
 
-void Show(GameLink& link, Bags& own, int32_t bag) {
-    MsgData_sQueryItemResult all;
-    all.ID = link.role;
-    all.Bag = bag;
-    all.Size = own.SizeOf(bag);
-    for (auto& [pos, stack] : own.slots[bag]) all.ItemInfoList.push_back(Told<MsgData_sItemInfo>(bag, pos, stack));
-    all.ItemCount = static_cast<uint32_t>(all.ItemInfoList.size());
-    link.Send(NetMsgDef::S_QUERY_ITEM_RESULT, all);
+}  // namespace
+
+int32_t ItemColumn(const GameLink& link, int32_t item, const char* name) {
+    const Tables& rows = link.Rows();
+    return static_cast<int32_t>(rows.Number("t_item", item, name, rows.Number("t_equip", item, name)));
 }
 
-/// From now on that lies in the slot; nothing with a count of 0.
+int32_t Bags::SizeOf(int32_t bag) const {
+    return bag == ITEM_BAG_TYPE_COMMON ? size : bag == ITEM_BAG_TYPE_EQUIP ? equipmentSlots : 0;
+}
+Stack Bags::Find(int32_t bag, int32_t pos) {
+    auto found = slots[bag].find(pos);
+    return found == slots[bag].end() ? Stack() : found->second;
+}
+int32_t Bags::SlotOf(int64_t uid) {
+    for (const auto& [pos, stack] : Common())
+        if (stack.uid == uid) return pos;
+    return -1;
+}
+int32_t Bags::FreeSlot() {
+    for (int32_t pos = 0; pos < size; ++pos)
+        if (!Common().contains(pos)) return pos;
+    return -1;
+}
+
 void Put(GameLink& link, Bags& own, int32_t pos, const Stack& stack) {
     constexpr int32_t bag = ITEM_BAG_TYPE_COMMON;
     if (stack.count == 0) {
+        own.improved.erase(own.Find(bag, pos).uid);
         own.Common().erase(pos);
         MsgData_sItemDel gone;
         gone.Pos = pos;
@@ -91,23 +75,49 @@ void Put(GameLink& link, Bags& own, int32_t pos, const Stack& stack) {
         link.Send(NetMsgDef::S_ITEM_UPDATE, Told<MsgData_sItemUpdate>(bag, pos, stack));
 }
 
+namespace {
+
+void Show(GameLink& link, Bags& own, int32_t bag) {
+    MsgData_sQueryItemResult all;
+    all.ID = link.role;
+    all.Bag = bag;
+    all.Size = own.SizeOf(bag);
+    for (auto& [pos, stack] : own.slots[bag]) all.ItemInfoList.push_back(Told<MsgData_sItemInfo>(bag, pos, stack));
+    all.ItemCount = static_cast<uint32_t>(all.ItemInfoList.size());
+    link.Send(NetMsgDef::S_QUERY_ITEM_RESULT, all);
+}
+
 Stack Make(const GameLink& link, Bags& own, int32_t item, int32_t count) {
-    return {link.role * 100000 + ++own.made, item, count};
+    const Stack stack{link.role * 100000 + ++own.made, item, count};
+    if (ItemColumn(link, item, "main") != equipment) return stack;
+    // The better its quality, the more attributes it has besides its own.
+    constexpr BaseAttrType extras[] = {BaseAttrType::Crit, BaseAttrType::Dodge, BaseAttrType::Attack,
+                                       BaseAttrType::Defence};
+    MsgData_sEquipAdd& piece = own.improved[stack.uid];
+    piece.uid = stack.uid;
+    for (size_t i = 0; i < std::size(extras) && std::cmp_less(i, ItemColumn(link, item, "quality")); ++i) {
+        piece.NewSuperitems[i].id = static_cast<int32_t>(extras[i]);
+        piece.NewSuperitems[i].wash = 3;
+    }
+    return stack;
 }
 
 /// False when there is no room.
 bool Give(GameLink& link, Bags& own, int32_t item, int32_t count) {
     constexpr int32_t gold = 1;
     if (item == gold) return link.Earn(0, count), true;
-    const int32_t most = Column(link, item, "repeats");
+    const int32_t most = ItemColumn(link, item, "repeats");
     for (auto& [pos, stack] : own.Common())
         if (stack.item == item && stack.count + count <= most) {
             stack.count += count;
             return Put(link, own, pos, Stack(stack)), true;
         }
     const int32_t pos = own.FreeSlot();
-    if (pos >= 0) Put(link, own, pos, Make(link, own, item, count));
-    return pos >= 0;
+    if (pos < 0) return false;
+    const Stack stack = Make(link, own, item, count);
+    if (auto piece = own.improved.find(stack.uid); piece != own.improved.end()) link.Send(piece->second);
+    Put(link, own, pos, stack);
+    return true;
 }
 
 /// False when there isn't so much.
@@ -128,13 +138,8 @@ bool Take(GameLink& link, Bags& own, int32_t item, int32_t count) {
 void ShowLooks(GameLink& link, Bags& own) {
     constexpr int32_t clothes = 3, weapon = 4;  // what has changed
     constexpr int32_t weaponSlot = 0, clothesSlot = 2;
-    for (auto [type, pos] : {std::pair(clothes, clothesSlot), {weapon, weaponSlot}}) {
-        MsgData_sPlayerShowChanged change;
-        change.RoleID = link.role;
-        change.Type = type;
-        change.Value = own.Find(ITEM_BAG_TYPE_EQUIP, pos).item;
-        link.Send(change);
-    }
+    link.Show(clothes, own.Find(ITEM_BAG_TYPE_EQUIP, clothesSlot).item);
+    link.Show(weapon, own.Find(ITEM_BAG_TYPE_EQUIP, weaponSlot).item);
 }
 
 void Greet(GameLink& link, Bags& own) {
@@ -143,26 +148,27 @@ void Greet(GameLink& link, Bags& own) {
         own.Common()[1] = Make(link, own, quiltedArmour, 1);
         for (const char* column : {"dress", "arm"}) {
             const auto item = static_cast<int32_t>(link.Rows().Number("t_playerinfo", link.job, column));
-            own.Worn()[Column(link, item, "pos")] = Make(link, own, item, 1);
+            own.Worn()[ItemColumn(link, item, "pos")] = Make(link, own, item, 1);
         }
     }
     Show(link, own, ITEM_BAG_TYPE_COMMON);
     Show(link, own, ITEM_BAG_TYPE_EQUIP);
     ShowLooks(link, own);
+    TellEquipment(link, own);
 }
 
 void Query(GameLink& link, const MsgData_cQueryItem& request, Bags& own) { Show(link, own, request.BagType); }
 
 void Use(GameLink& link, const MsgData_cUseItem& request, Bags& own) {
     Stack stack = own.Find(ITEM_BAG_TYPE_COMMON, request.Pos);
-    const int life = Column(link, stack.item, "hp"), group = Column(link, stack.item, "groupcd");
+    const int life = ItemColumn(link, stack.item, "hp"), group = ItemColumn(link, stack.item, "groupcd");
     MsgData_sUseItemResult reply;
     reply.Pos = request.Pos;
     reply.Count = 1;
     reply.ID = stack.item;
     reply.Result = life > 0 && link.life > 0 && Clock::now() >= own.ready[group] ? fine : refused;
     if (reply.Result == fine) {
-        own.ready[group] = Clock::now() + std::chrono::milliseconds(Column(link, stack.item, "cd"));
+        own.ready[group] = Clock::now() + std::chrono::milliseconds(ItemColumn(link, stack.item, "cd"));
         link.Heal(life);
         --stack.count;
         Put(link, own, request.Pos, stack);
@@ -174,10 +180,9 @@ void Use(GameLink& link, const MsgData_cUseItem& request, Bags& own) {
 bool Fits(const GameLink& link, const Bags& own, const Stack& stack, int32_t bag, int32_t pos) {
     if (pos < 0 || pos >= own.SizeOf(bag)) return false;
     if (stack.count == 0 || bag != ITEM_BAG_TYPE_EQUIP) return true;
-    constexpr int32_t equipment = 5;
-    const int32_t job = Column(link, stack.item, "job");
-    return Column(link, stack.item, "main") == equipment && Column(link, stack.item, "pos") == pos &&
-           (job == 0 || job == link.job) && Column(link, stack.item, "level") <= link.Gained().level;
+    const int32_t job = ItemColumn(link, stack.item, "job");
+    return ItemColumn(link, stack.item, "main") == equipment && ItemColumn(link, stack.item, "pos") == pos &&
+           (job == 0 || job == link.job) && ItemColumn(link, stack.item, "level") <= link.Gained().level;
 }
 
 void Swap(GameLink& link, const MsgData_cSwapItem& request, Bags& own) {
@@ -196,12 +201,14 @@ void Swap(GameLink& link, const MsgData_cSwapItem& request, Bags& own) {
     own.slots[request.SrcBag][request.SrcPos] = back;
     own.slots[request.DstBag][request.DstPos] = moved;
     for (auto& [bag, slots] : own.slots) std::erase_if(slots, [](auto& slot) { return slot.second.count == 0; });
-    if (request.SrcBag != request.DstBag) ShowLooks(link, own);
+    if (request.SrcBag == request.DstBag) return;
+    ShowLooks(link, own);
+    TellStrength(link, own);
 }
 
 MsgData_sSellItemResult SellOne(GameLink& link, Bags& own, int32_t pos) {
     const Stack stack = own.Find(ITEM_BAG_TYPE_COMMON, pos);
-    const int32_t price = Column(link, stack.item, "sell");
+    const int32_t price = ItemColumn(link, stack.item, "sell");
     MsgData_sSellItemResult reply;
     reply.Result = price > 0 ? fine : refused;
     reply.UID = stack.uid;
@@ -242,7 +249,7 @@ void Pack(GameLink& link, const MsgData_cPackItem&, Bags& own) {
     for (Stack stack : stacks) {
         auto last = own.Common().find(next - 1);
         if (last != own.Common().end() && last->second.item == stack.item) {
-            const int32_t moved = std::min(stack.count, Column(link, stack.item, "repeats") - last->second.count);
+            const int32_t moved = std::min(stack.count, ItemColumn(link, stack.item, "repeats") - last->second.count);
             if (moved > 0) last->second.count += moved, stack.count -= moved;
         }
         if (stack.count > 0) own.Common()[next++] = stack;
@@ -299,6 +306,7 @@ void Buy(GameLink& link, Bags& own, const Request& request) {
 void AddBag(GameServer& server) {
     constexpr int16_t buying = 3039;  // the scripts' own message
     auto all = MakeRoles<Bags>();
+    AddEquipment(server, all);
     server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.Give = [all](GameLink& link, int32_t item, int32_t count) {
         return Give(link, (*all)[link.role], item, count);

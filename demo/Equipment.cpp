@@ -1,24 +1,259 @@
-#include <map>
-#include <memory>
+#include <algorithm>
+#include <random>
 
-#include "client/net/records/Equipment.h"
-#include "demo/Features.h"
-#include "demo/GameServer.h"
-#include "demo/Unpack.h"
+#include "client/actors/entity/AttrTypes.h"
+#include "client/net/records/OtherPlayer.h"
+#include "demo/Attributes.h"
+#include "demo/Bags.h"
 
-/// The equipment slots: each request levels its slot up by one.
+/// How roles improve their equipment, and how strong it makes them.
 namespace demo {
 
 using namespace Orvex;
 
-void AddEquipment(GameServer& server) {
-    auto levels = std::make_shared<std::map<std::pair<int64_t, int32_t>, int32_t>>();  // by role and slot
-    server.On(NetMsgDef::C_EQUIPPOSLEVELUP, [levels](GameLink& link, const Request& request) {
-        MsgData_sEquipPosLevelUp reply;
-        reply.pos = Unpacked<MsgData_cEquipPosLevelUp>(request).pos;
-        reply.level = ++(*levels)[{link.role, reply.pos}];
-        link.Send(NetMsgDef::S_EQUIPPOSLEVELUP, reply);
-    });
+namespace {
+
+constexpr int8_t fine = 0, refused = 1;
+
+/// Null for what is no piece of equipment.
+MsgData_sEquipAdd* PieceOf(Bags& own, int64_t uid) {
+    auto found = own.improved.find(uid);
+    return found == own.improved.end() ? nullptr : &found->second;
+}
+
+void TellSlots(GameLink& link, const Bags& own) {
+    MsgData_sEquipPosInfo slots;
+    for (auto [pos, slot] : own.wornSlots) {
+        slot.pos = pos;
+        slots.items.push_back(slot);
+    }
+    slots.count = static_cast<uint32_t>(slots.items.size());
+    link.Send(slots);
+}
+
+struct Strength {
+    double attack = 0, defence = 0, crit = 0, dodge = 0;
+
+    void Add(int32_t attribute, double value) {
+        switch (static_cast<BaseAttrType>(attribute)) {
+            case BaseAttrType::Attack:
+                attack += value;
+                break;
+            case BaseAttrType::Defence:
+                defence += value;
+                break;
+            case BaseAttrType::Crit:
+                crit += value;
+                break;
+            case BaseAttrType::Dodge:
+                dodge += value;
+                break;
+            default:
+                break;
+        }
+    }
+};
+
+/// With what is worn.
+Strength StrengthOf(const Tables& rows, int32_t job, Bags& own) {
+    Strength all{.attack = rows.Number("t_playerinfo", job, "atk")};
+    std::map<int32_t, int32_t> sets;  // how many pieces of each there are
+    for (const auto& [pos, stack] : own.Worn()) {
+        const double attack = rows.Number("t_equip", stack.item, "atk"), level = own.wornSlots[pos].level;
+        all.attack += attack > 0 ? attack + level : 0;
+        all.defence += rows.Number("t_equip", stack.item, "def") + (attack > 0 ? 0 : level);
+        const MsgData_sEquipAdd& piece = own.improved[stack.uid];
+        ++sets[piece.groupId];
+        all.defence += piece.group2Level;
+        for (const MsgData_sNewSuperVO& extra : piece.NewSuperitems) all.Add(extra.id, extra.wash);
+    }
+    for (auto [set, count] : sets)
+        if (count >= rows.Number("t_equipgroup", set, "need", 99))
+            all.attack += rows.Number("t_equipgroup", set, "atk");
+    return all;
+}
+
+void StrengthenSlot(GameLink& link, const MsgData_cEquipPosLevelUp& request, Bags& own) {
+    MsgData_sEquipPosLevelUp reply;
+    MsgData_sEquipData& slot = own.wornSlots[request.pos];
+    reply.pos = request.pos;
+    reply.level = ++slot.level;
+    link.Send(reply);
+    TellSlots(link, own);
+    TellStrength(link, own);
+}
+
+void ChooseStar(GameLink& link, const MsgData_cEquipPosStarSelect& request, Bags&) {
+    MsgData_sEquipPosStarSelect reply;
+    reply.star = request.star;
+    link.Send(reply);
+}
+
+/// A seal is used up. The client then asks for the set that it stands for.
+void Inlay(GameLink& link, const MsgData_cEquipGroup& request, Bags& own) {
+    MsgData_sEquipAdd* piece = PieceOf(own, request.equipUid);
+    const int32_t pos = own.SlotOf(request.itemUid);
+    Stack seal = own.Find(ITEM_BAG_TYPE_COMMON, pos);
+    const int32_t set = ItemColumn(link, seal.item, "use_param_1");
+    MsgData_sEquipGroup reply;
+    reply.equipUid = request.equipUid;
+    reply.itemUid = request.itemUid;
+    reply.itemId = seal.item;
+    reply.result = piece && piece->groupId == 0 && set > 0 ? fine : refused;
+    if (reply.result == fine) {
+        piece->groupId2 = set;
+        --seal.count;
+        Put(link, own, pos, seal);
+    }
+    link.Send(reply);
+}
+
+void JoinSet(GameLink& link, const MsgData_cEquipGroupTwo& request, Bags& own) {
+    MsgData_sEquipAdd* piece = PieceOf(own, request.equipUid);
+    MsgData_sEquipGroupTwo reply;
+    reply.equipUid = request.equipUid;
+    reply.groupId = request.groupId;
+    reply.isBind = request.isBind;
+    reply.result = piece && request.groupId > 0 && piece->groupId2 == request.groupId ? fine : refused;
+    if (reply.result == fine) piece->groupId = std::exchange(piece->groupId2, 0);
+    link.Send(reply);
+    TellStrength(link, own);
+}
+
+void RaiseSet(GameLink& link, const MsgData_cEquipGroupLvlUp& request, Bags& own) {
+    constexpr int32_t highest = 5, price = 50;
+    MsgData_sEquipAdd* piece = PieceOf(own, request.equipUid);
+    MsgData_sEquipGroupLvlUp reply;
+    reply.equipUid = request.equipUid;
+    const bool canRise = piece && piece->groupId > 0 && piece->group2Level < highest && link.Gained().gold >= price;
+    reply.result = canRise ? fine : refused;
+    if (canRise) {
+        link.Earn(0, -price);
+        ++piece->group2Level;
+    }
+    if (piece) reply.equipLevel = piece->group2Level;
+    link.Send(reply);
+    TellStrength(link, own);
+}
+
+void LeaveSet(GameLink& link, const MsgData_cEquipGroupPeel& request, Bags& own) {
+    MsgData_sEquipAdd* piece = PieceOf(own, request.equipUid);
+    MsgData_sEquipGroupPeel reply;
+    reply.equipUid = request.equipUid;
+    reply.result = piece && piece->groupId > 0 ? fine : refused;
+    if (piece) piece->groupId = piece->group2Level = 0;
+    link.Send(reply);
+    TellStrength(link, own);
+}
+
+/// Twice what the shop pays, but only for equipment that isn't worn.
+void Smelt(GameLink& link, const MsgData_cEquipSmelt& request, Bags& own) {
+    for (const MsgData_cEquipSmeltList& entry : request.list) {
+        const int32_t pos = own.SlotOf(entry.uid);
+        MsgData_sEquipSmelt reply;
+        reply.equipUid = entry.uid;
+        reply.result = pos >= 0 && PieceOf(own, entry.uid) ? fine : refused;
+        if (reply.result == fine) {
+            link.Earn(0, 2 * ItemColumn(link, own.Find(ITEM_BAG_TYPE_COMMON, pos).item, "sell"));
+            Put(link, own, pos, {});
+        }
+        link.Send(reply);
+    }
+}
+
+/// New values for the piece's attributes, each up to 10. They count once the player takes them.
+void Cultivate(GameLink& link, const MsgData_cEquipPeiYang& request, Bags& own) {
+    static std::mt19937 random{std::random_device()()};
+    MsgData_sEquipPeiYang reply;
+    reply.id = request.id;
+    if (const MsgData_sEquipAdd* piece = PieceOf(own, request.id))
+        for (MsgData_sNewSuperVO row : piece->NewSuperitems) {
+            if (row.id == 0) continue;
+            row.wash = 1 + static_cast<int32_t>(random() % 10);
+            reply.items.push_back(row);
+        }
+    reply.result = reply.items.empty() ? refused : fine;
+    reply.count = static_cast<uint32_t>(reply.items.size());
+    own.offered = reply;
+    link.Send(reply);
+}
+
+void TakeOffer(GameLink& link, const MsgData_cEquipPeiYangSet& request, Bags& own) {
+    MsgData_sEquipAdd* piece = PieceOf(own, request.id);
+    MsgData_sEquipPeiYangSet reply;
+    reply.id = request.id;
+    reply.result = piece && own.offered.id == request.id && own.offered.result == fine ? fine : refused;
+    if (reply.result == fine) {
+        std::ranges::copy(own.offered.items, piece->NewSuperitems.begin());
+        own.offered = {};
+        MsgData_sEquipNewSuper news;
+        news.count = 1;
+        news.items.push_back({});
+        news.items[0].uid = request.id;
+        news.items[0].items = piece->NewSuperitems;
+        link.Send(news);
+    }
+    link.Send(reply);
+    TellStrength(link, own);
+}
+
+}  // namespace
+
+void TellEquipment(GameLink& link, Bags& own) {
+    for (const auto& [uid, piece] : own.improved) link.Send(piece);
+    TellSlots(link, own);
+    TellStrength(link, own);
+}
+
+void TellStrength(GameLink& link, Bags& own) {
+    const Strength strength = StrengthOf(link.Rows(), link.job, own);
+    link.Arm(4 * strength.attack + 2 * strength.defence);
+    link.Send(Attributes(link.role, EnEntType_Player,
+                         {{EStatType::eaAtk, strength.attack},
+                          {EStatType::eaDef, strength.defence},
+                          {EStatType::eaDodge, strength.dodge},
+                          {EStatType::eaCri, strength.crit},
+                          {EStatType::eaPower, link.Gained().Power()}}));
+}
+
+void AddEquipment(GameServer& server, const OfRoles<Bags>& all) {
+    Answer(server, all, StrengthenSlot);
+    Answer(server, all, ChooseStar);
+    Answer(server, all, Inlay);
+    Answer(server, all, JoinSet);
+    Answer(server, all, RaiseSet);
+    Answer(server, all, LeaveSet);
+    Answer(server, all, Smelt);
+    Answer(server, all, Cultivate);
+    Answer(server, all, TakeOffer);
+    server.TellGear = [&server, all](int64_t role, MsgData_sOtherHumanBSInfoRet& basics,
+                                     MsgData_sOtherEquipPos& slots) {
+        Bags& own = (*all)[role];
+        const Strength strength = StrengthOf(server.Rows(), basics.Prof, own);
+        basics.Att = static_cast<int32_t>(strength.attack);
+        basics.Def = static_cast<int32_t>(strength.defence);
+        basics.Dodge = static_cast<int32_t>(strength.dodge);
+        basics.Crit = static_cast<int32_t>(strength.crit);
+        for (const auto& [pos, stack] : own.Worn()) {
+            MsgData_sOtherHumanItemEquipVO& told = basics.ItemEquipList.emplace_back();
+            const MsgData_sEquipAdd& piece = own.improved[stack.uid];
+            told.TID = stack.item;
+            told.StrenLevel = piece.strenLvl;
+            told.GroupId = piece.groupId;
+            told.GroupLevel = piece.group2Level;
+            for (size_t i = 0; i < told.NewSuperList.size(); ++i) {
+                told.NewSuperList[i].id = piece.NewSuperitems[i].id;
+                told.NewSuperList[i].wash = piece.NewSuperitems[i].wash;
+            }
+        }
+        for (const auto& [pos, slot] : own.wornSlots) {
+            MsgData_sOtherEquipPosItem& told = slots.items.emplace_back();
+            told.pos = pos;
+            told.level = slot.level;
+        }
+        basics.ItemEquipCount = static_cast<uint32_t>(basics.ItemEquipList.size());
+        slots.count = static_cast<uint32_t>(slots.items.size());
+    };
 }
 
 }  // namespace demo

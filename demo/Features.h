@@ -15,7 +15,6 @@ void AddActivities(GameServer& server);
 void AddArena(GameServer& server);
 void AddDungeons(GameServer& server);
 void AddTrials(GameServer& server);
-void AddEquipment(GameServer& server);
 void AddGrowth(GameServer& server);
 void AddWardrobe(GameServer& server);
 void AddPractice(GameServer& server);

@@ -291,7 +291,6 @@ void GameServer::AddAnswers() {
     AddArena(*this);
     AddDungeons(*this);
     AddTrials(*this);
-    AddEquipment(*this);
     AddGrowth(*this);
     AddWardrobe(*this);
     AddPractice(*this);
@@ -362,6 +361,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     link.role = role->ID;
     link.name = TextOf(role->Name);
     link.job = role->Job;
+    link.looks.clear();
 
     MsgData_sMeInfo me;
     me.RoleID = role->ID;

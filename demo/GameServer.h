@@ -16,6 +16,11 @@
 #include "demo/Tables.h"
 #include "engine/io/Tcp.h"
 
+namespace Orvex {
+struct MsgData_sOtherEquipPos;
+struct MsgData_sOtherHumanBSInfoRet;
+}  // namespace Orvex
+
 namespace demo {
 
 /// How the server misbehaves towards its clients.
@@ -34,8 +39,9 @@ struct Growth {
     int32_t level = 1;
     double exp = 0;  // since then
     double gold = 100;
+    double gear = 0;  // power of what it wears
 
-    double Power() const { return 120 * level; }
+    double Power() const { return 120 * level + gear; }
 };
 
 /// What a client's player has before the eyes.
@@ -65,6 +71,10 @@ public:
     void Heal(int amount);
     /// The role gets so much, or pays what is negative; the client is told.
     void Earn(double exp, double gold);
+    /// The player looks different: `what` has changed, by the client's number for that. All who see it are told.
+    void Show(int32_t what, int32_t value);
+    /// What it wears gives it that much power.
+    void Arm(double power);
     const Growth& Gained() const;
     const Tables& Rows() const;
     /// Whether the map allows its mode.
@@ -80,6 +90,7 @@ public:
     int32_t job = 0;
     int life = fullLife;
     int32_t pkMode = 0;  // whom it wants to fight
+    std::map<int32_t, int32_t> looks;  // what `Show` was told
 
 private:
     friend class GameServer;
@@ -124,6 +135,9 @@ public:
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
     /// Takes it out again; false when there isn't so much.
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Take;
+    /// What a role wears, for those who look at it.
+    std::function<void(int64_t role, Orvex::MsgData_sOtherHumanBSInfoRet& basics, Orvex::MsgData_sOtherEquipPos& slots)>
+        TellGear;
     /// Whether a role hears another one on that channel of the chat. Without it nobody is in a team or guild.
     std::function<bool(int64_t listener, int64_t speaker, int32_t channel)> Hears;
 

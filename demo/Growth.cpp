@@ -65,6 +65,8 @@ bool GameLink::HasPKMode() const {
 }
 const Growth& GameLink::Gained() const { return m_server.m_growth[role]; }
 
+void GameLink::Arm(double power) { m_server.m_growth[role].gear = power; }
+
 void GameLink::Earn(double exp, double gold) {
     Growth& growth = m_server.m_growth[role];
     const int32_t before = growth.level;

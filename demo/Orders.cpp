@@ -280,6 +280,11 @@ private:
         Send(NetMsgDef::S_CHANGEEND, change);
     }
 
+    void Give(GameLink& link, Actor&, Words& words) {
+        const int item = Next<int>(words);
+        m_server.Give(link, item, Next(words, 1));
+    }
+
     void Cut(GameLink&, Actor&, Words& words) {
         if (auto id = Next<int16_t>(words))
             m_server.Misbehave({.cutAt = id});
@@ -314,7 +319,8 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"look", &Stage::Look},        // what value: a player's, by the types in ShowChanges.cpp
     {"morph", &Stage::Morph},      // [row time]
     {"unmorph", &Stage::Unmorph},
-    {"cut", &Stage::Cut},  // [id]: the link ends now, or at the next request of that id
+    {"give", &Stage::Give},  // item [count]: into the own bag
+    {"cut", &Stage::Cut},    // [id]: the link ends now, or at the next request of that id
 };
 
 }  // namespace

@@ -72,7 +72,7 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     Tell(*being, NetMsgDef::S_ROLEATTRINFO, Attributes(target, being->type, {{EStatType::eaHp, being->life}}));
     if (being->life == 0) {
         const int exp = m_book.OfMonster(being->config).exp;
-        by.Earn(exp, exp / 4);
+        by.Earn(exp, 0);  // its gold lies on the ground
         return Die(*being, by.role, skill.id);
     }
     if (!being->foe) being->foe = by.role, being->rest = 0;

@@ -27,7 +27,7 @@ void SceneWorld::LayLoot(int config, int32_t map, double x, double z, int64_t ow
     const std::vector<int> items = m_tables.List("t_loot", config, "items");
     if (items.empty()) return;
     lay(items[m_random() % items.size()], 1);
-    lay(gold, 3 + static_cast<int32_t>(m_random() % 5));
+    lay(gold, std::max(1, m_book.OfMonster(config).exp / 4));
 }
 
 void SceneWorld::PickUp(GameLink& link, const Request& request) {

@@ -112,6 +112,13 @@ void SceneWorld::Follow(const GameLink& link) {
         player->looks.Prof = role->Job;
         player->looks.Level = role->Level;
     }
+    using Human = MsgData_sSceneObjectEnterHuman;
+    constexpr std::pair<int32_t, int32_t Human::*> worn[] = {
+        {3, &Human::Dress},         {4, &Human::Weapon},   {6, &Human::Ride},
+        {12, &Human::FashionDress}, {14, &Human::ShenBin}, {51, &Human::FashionState},
+    };
+    for (auto [what, field] : worn)
+        if (auto look = link.looks.find(what); look != link.looks.end()) player->looks.*field = look->second;
     if (link.life == player->life) return;
     const bool wasAlive = player->isAlive;
     player->looks.CurHp = player->life = link.life;

@@ -22,16 +22,8 @@ struct Wardrobe {
     int32_t fashion = 0;  // that is worn
 };
 
-// What a client is told of a player's looks, by the number of what has changed.
+// What has changed of a player's looks.
 enum Look : int32_t { Ride = 6, FashionDress = 12, SpecialWeapon = 14, FashionState = 51 };
-
-void Show(GameLink& link, Look what, int32_t value) {
-    MsgData_sPlayerShowChanged change;
-    change.RoleID = link.role;
-    change.Type = what;
-    change.Value = value;
-    link.Send(change);
-}
 
 /// How much stronger the feature makes the role.
 void TellPower(GameLink& link, int32_t feature, int64_t value) {
@@ -61,7 +53,7 @@ void Mount(GameLink& link, const MsgData_cChangeRideState& request, Wardrobe& ow
     MsgData_sChangeRideState change;
     change.RideState = own.ride.RideState = rides;
     link.Send(change);
-    Show(link, Ride, rides ? own.ride.RideID : 0);
+    link.Show(Ride, rides ? own.ride.RideID : 0);
     link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, rides ? riding : onFoot}}));
 }
 
@@ -71,7 +63,7 @@ void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& o
     change.ID = own.ride.RideID = request.ID;
     change.State = own.ride.RideState;
     link.Send(change);
-    if (change.State == 1) Show(link, Ride, change.ID);
+    if (change.State == 1) link.Show(Ride, change.ID);
 }
 
 void FeedMount(GameLink& link, const MsgData_cRideLvlUp& request, Wardrobe& own) {
@@ -101,7 +93,7 @@ void TellFashions(GameLink& link, const Wardrobe& own) {
     robe.Level = 1;
     fashions.Count = 1;
     link.Send(fashions);
-    if (own.fashion) Show(link, FashionDress, own.fashion);
+    if (own.fashion) link.Show(FashionDress, own.fashion);
 }
 
 void Dress(GameLink& link, const MsgData_cDressFashion& request, Wardrobe& own) {
@@ -111,11 +103,11 @@ void Dress(GameLink& link, const MsgData_cDressFashion& request, Wardrobe& own) 
     reply.ID = request.ID;
     reply.OP = request.OP;
     link.Send(reply);
-    if (reply.Result == fine) Show(link, FashionDress, own.fashion = request.OP == putOn ? request.ID : 0);
+    if (reply.Result == fine) link.Show(FashionDress, own.fashion = request.OP == putOn ? request.ID : 0);
 }
 
 void HideFashions(GameLink& link, const MsgData_cUpdateFashionState& request, Wardrobe&) {
-    Show(link, FashionState, request.State);
+    link.Show(FashionState, request.State);
 }
 
 void ImproveWeapon(GameLink& link, const MsgData_cMagicWeaponLevelUp&, Wardrobe& own) {
@@ -133,7 +125,7 @@ void ChangeWeapon(GameLink& link, const MsgData_cMagicWeaponChangeModel& request
     MsgData_sMagicWeaponChangeModel reply;
     reply.level = own.weapon.modelLevel = request.level;
     link.Send(reply);
-    Show(link, SpecialWeapon, request.level);
+    link.Show(SpecialWeapon, request.level);
 }
 
 void ImproveCape(GameLink& link, const MsgData_cPiFengLevelUp&, Wardrobe& own) {
@@ -155,6 +147,17 @@ void ChangeCape(GameLink& link, const MsgData_cPiFengChangeModel& request, Wardr
 }
 
 }  // namespace
+
+void GameLink::Show(int32_t what, int32_t value) {
+    looks[what] = value;
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = role;
+    change.Type = what;
+    change.Value = value;
+    m_server.ForEachLink([&](GameLink& link) {
+        if (&link == this || link.view.seen.contains(role)) link.Send(change);
+    });
+}
 
 void AddWardrobe(GameServer& server) {
     auto all = MakeRoles<Wardrobe>();

@@ -24,9 +24,11 @@ local function Slots(bag)
     return Bag.items[bag]
 end
 
+local fields = {'UID', 'ID', 'Count', 'Bag', 'Pos', 'UseCount', 'TodayUse', 'CanUseVal', 'Flag'}
 local function Put(item)
-    Slots(item.Bag)[item.Pos] = item.Count > 0 and
-        {UID = item.UID, ID = item.ID, Count = item.Count, Bag = item.Bag, Pos = item.Pos} or nil
+    local held = {}
+    for _, field in ipairs(fields) do held[field] = item[field] end
+    Slots(item.Bag)[item.Pos] = item.Count > 0 and held or nil
 end
 
 -- What is worn lies in a bag of its own, by its slot.
@@ -116,6 +118,8 @@ Hear(Ids.S_EXPAND_BAG_RESULT, 'MsgData_sExpandBagResult', function(grown)
     if grown.Result ~= 0 or not bag then return end
     local old = bag.Size
     bag.Size = grown.NewSize
+    local next = grown.Bag == 0 and t_packetcost[grown.NewSize - ConfigData.ItemConfig.BagInitSize + 1]
+    bag.OpenLastTime = next and next.autoTime * 60 or 0  -- seconds until the next slot opens by itself
     Data.TriggerEventBagSize(grown.Bag, old, grown.NewSize)
     if grown.Bag == 0 then Common.ShowTips(Common.GetDoc(1603, tostring(grown.NewSize - old))) end
 end)
@@ -139,18 +143,30 @@ function Bag:GetItemNumber(bag, id)
     return count
 end
 
-function Bag:GetEquipName(pos)
-    local item = Slots(worn)[pos]
-    return item and t_equip[item.ID] and t_equip[item.ID].name or ''
+-- Of the slot, not of what is worn there.
+function Bag:GetEquipName(pos) return pos >= 0 and pos < 10 and Common.GetDoc(10250 + pos) or '' end
+
+-- What the dialog "UIItemTip" shows of an item: `id`, how a piece of equipment was improved, and its slot.
+function Bag:About(item)
+    if not item then return end
+    local pieces = Orvex.PlayerData.Instance.EquipMgr
+    return {id = item.ID, equip = t_equip[item.ID] and (pieces:EquipAttrInfo(item.UID) or Orvex.EquipAttInfo()),
+            slot = item.Bag == worn and pieces:GetEquipPosInfo(item.Pos) or nil}
 end
 
 -- How many pieces of that set are worn.
 function Bag:GetEquipCurGroupNum(group)
     local count = 0
     for _, item in pairs(Slots(worn)) do
-        if t_equip[item.ID] and t_equip[item.ID].group == group then count = count + 1 end
+        if self:About(item).equip.groupId == group then count = count + 1 end
     end
     return count
+end
+
+-- A link to the item as it is now, for a line of the chat; nothing for an empty slot.
+function Bag:GetChatDataItemInfoString(bag, pos)
+    local item = self:GetItemInfo(bag, pos)
+    return item and Chat.ItemLink(item, self:About(item)) or ''
 end
 
 -- The clock shows whole seconds: never too short.

@@ -48,13 +48,37 @@ end
 
 function Chat.ItemRow(id) return t_item[id] or t_equip[id] end
 
--- What a line holds for an item of the bag; nothing for an empty slot.
-function ModelManager.BagDataModel:GetChatDataItemInfoString(bag, pos)
-    local item = self:GetItemInfo(bag, pos)
-    local row = item and Chat.ItemRow(item.ID)
-    if not row then return '' end
-    return ('<href param=%d,%d>%s</href>'):format(Types.CHAT_PARAM_ITEM, item.ID,
-                                                  Common.GetQualityColor('[' .. row.name .. ']', row.quality))
+-- What a link to an item holds, one record after the other: the stack, and of equipment also the piece and its slot.
+local Codec = Orvex.EquipTipInfo
+
+function Chat.ItemLink(item, about)
+    local stack, writer = Orvex.ItemInfo(), Codec.CacheWriter
+    for field, value in pairs(item) do stack[field] = value end
+    writer:Reset()
+    stack:Pack(writer)
+    if about.equip then about.equip:Pack(writer) end
+    if about.slot then about.slot:Pack(writer) end
+    local row = Chat.ItemRow(item.ID)
+    return ('<href param=%d,%d,%s>%s</href>'):format(Types.CHAT_PARAM_ITEM, item.ID, Codec.ConvertWriterToString(),
+                                                     Common.GetQualityColor('[' .. row.name .. ']', row.quality))
+end
+
+-- What the link tells, as the dialog "UIItemTip" shows it. It may come from anybody: what can't be read is left out.
+local function ReadItem(id, text)
+    local about = {id = id}
+    if not text then return about end
+    Codec.InitCacheReader(text)
+    pcall(function()
+        local stack, equip, slot = Orvex.ItemInfo(), Orvex.EquipAttInfo(), Orvex.EquipPosInfo()
+        stack:Uppack(Codec.CacheReader)
+        if stack.ID ~= id or not t_equip[id] then return end
+        equip:Uppack(Codec.CacheReader)
+        about.equip = equip
+        if stack.Bag ~= Orvex.BagType.ITEM_BAG_TYPE_EQUIP then return end
+        slot:Uppack(Codec.CacheReader)
+        about.slot = slot
+    end)
+    return about
 end
 
 -- Words that hold no markup.
@@ -97,7 +121,9 @@ function Chat.Follow(param)
     local fields = {}
     for field in (param .. ','):gmatch('(.-),') do fields[#fields + 1] = math.tointeger(tonumber(field)) or false end
     if fields[1] == Types.CHAT_PARAM_ITEM then
-        if Chat.ItemRow(fields[2]) then Panel.Open('UIItemTip').Show(fields[2]) end
+        if Chat.ItemRow(fields[2]) then
+            Panel.Open('UIItemTip').Show(ReadItem(fields[2], param:match('^%d+,%d+,([^,]+)$')))
+        end
     elseif fields[1] == Types.CHAT_PARAM_MAP_POS then
         Walk(fields[3], fields[4], fields[5])
     elseif fields[1] == Types.CHAT_PARAM_NOTICE then

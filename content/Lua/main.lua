@@ -18,6 +18,7 @@ for _, name in ipairs {
     'Show',
     'UI/Panel',
     'UI/People',
+    'UI/Person',
     'UI/RichText',
     'Chat',
     'Guild',

@@ -20,6 +20,14 @@ Show.Wait(2)
 Show.Log(('%s, level %d, %d gold, power %d'):format(role.Name, role.BaseAttr.Level, role.UnbindGold,
          role.BaseAttr.Power))
 
+local panels = Orvex.MainPanelMgr.Instance
+local function Look(name, path)
+    panels:Open('UIMain')
+    Show.Tap('UIMain', 'FunctionBar/Menu')
+    Show.Tap('UIMain', 'FunctionBar/FunctionBarHolder/' .. path)
+    Picture(name)
+end
+
 -- Inner power, gems, pills, rank, magic key.
 Ask('a node of inner power', function() Orvex.NetLogicGame.Instance:SendReqOpenNode(1) end,
     function() local school = role.NeiGonginDataMgr:GetInfo(1) return school and school.NodeId > 0 end)
@@ -39,12 +47,40 @@ Ask('a star of the ' .. keys:GetMagickeyName(keys:GetMasterMagicKey(), stars),
     function() Orvex.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(guid) end,
     function() return keys:GetMasterMagicKeyStar() > stars end)
 
--- A robe, and a special weapon.
+-- A robe from the role's panel, and a special weapon.
 Picture('plain')
-Ask('a robe', function() role.FashionData.SendDressRequest(1, 1) end, function() return role.FashionDress == 1 end)
+Look('panel', 'UIRole')
+Show.Tap('UIRole', 'Frame/Tabs/Clothes')
+Ask('a robe', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/1') end,
+    function() return role.FashionDress == 1 end)
+Picture('clothes')
+panels:Open('UIMain')
 Ask('a special weapon', function() role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1) end,
     function() return role.ShenBingId == 1 end)
 Picture('dressed')
+
+-- A seal for the sword's set; the sword is shown to others, who see it as it is.
+local bag, pieces = ModelManager.BagDataModel, Orvex.EquipDataMgr
+local sword = bag:GetItemInfo(1, 0)
+Show.Order('me give 1006')
+Show.WaitFor('a seal', function() return bag:GetItemNumber(0, 1006) > 0 end, 10)
+Ask('the set', function()
+    for slot = 0, 39 do
+        local item = bag:GetItemInfo(0, slot)
+        if item and item.ID == 1006 then return pieces.Send_CS_EquipGroup(sword.UID, item.UID) end
+    end
+end, function() return bag:GetEquipCurGroupNum(1) == 1 end)
+Look('bag', 'Bag')
+panels:Open('UIMain')
+local said
+core.gEventMgr:AddListener(events.GE_CHAT_MESSAGE, function()
+    said = role.ChatData:GetAllMessages(0)[1]
+end, false)
+role.ChatData:SendChatMessageRequest(Orvex.ChatChannel.CHAT_CHANNEL_WORLD, 0, 'Look: <1-0>')
+Show.WaitFor('the link', function() return said and said.Text:find('param=2,') end, 10)
+Chat.Follow(said.Text:match('param=(2,[^>]+)'))
+Picture('link')
+panels:Close('UIItemTip')
 
 -- Wolves until the next level, which opens the mounts. The magic key helps.
 local helped = 0
@@ -76,10 +112,16 @@ Show.WaitFor('a traveller', function()
     end
     return stranger ~= nil
 end, 60)
-Ask('what ' .. stranger.mBaseAttr.Name .. ' wears', function() other:SendInfoQueryRequest(stranger.ServerID, 1) end,
+Ask('what ' .. stranger.mBaseAttr.Name .. ' wears',
+    function() Panel.Open('UIOtherPlayer').ShowPlayer(stranger.ServerID) end,
     function() return other:GetEquipID(2) > 0 end)
+Picture('other')
 Show.Log(t_equip[other:GetEquipID(2)].name)
+Look('rules', 'UIRole')
+Show.Tap('UIRole', 'Frame/Tabs/Fights')
 Show.Log(role:IsCanAttack(stranger) and 'could be attacked in peace' or 'is safe in peace')
-Ask('another PK rule', function() role:SendSetPKRuleRequest(6) end, function() return role.CurPKMode == 6 end)
+Ask('another PK rule', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/6') end,
+    function() return role.CurPKMode == 6 end)
+Picture('at_war')
 Show.Log(role:IsCanAttack(stranger) and 'can be attacked now' or 'is still safe')
 Show.Log('the end')

@@ -69,14 +69,7 @@ void OtherPlayerData::OnBodyTool(const std::shared_ptr<MsgData_sOtherBodyTool>& 
 
 void OtherPlayerData::OnEquipPos(const MsgData_sOtherEquipPos& slots) {
     mEquipPosInfoData.clear();
-    for (const MsgData_sOtherEquipPosItem& slot : slots.items)
-        mEquipPosInfoData[slot.pos] = {.level = slot.level,
-                                       .exp = slot.exp,
-                                       .starLevel = slot.starLevel,
-                                       .vip1 = slot.vip1,
-                                       .vip2 = slot.vip2,
-                                       .vip3 = slot.vip3,
-                                       .madness = slot.madness};
+    for (const MsgData_sOtherEquipPosItem& slot : slots.items) mEquipPosInfoData[slot.pos].UpdateEquipInfo(slot);
 }
 
 int OtherPlayerData::Prof() const { return BasicInfo ? BasicInfo->Prof : 0; }

@@ -9,6 +9,7 @@
 #include "client/features/player/ShieldMgr.h"
 #include "client/features/player/SkillData.h"
 #include "client/features/player/TitleMgr.h"
+#include "client/features/quests/TreasureMgr.h"
 #include "client/net/game/Request.h"
 #include "client/net/records/Login.h"
 #include "client/net/records/Progression.h"
@@ -136,6 +137,9 @@ void PlayerData::OnPower(const MsgData_sModleFightChange& power) {
             break;
         case 10:
             FashionData::Instance().Power = power.Value;
+            break;
+        case 11:
+            TreasureMgr::Instance().Power = power.Value;
             break;
         default:
             break;

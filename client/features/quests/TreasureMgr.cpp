@@ -72,6 +72,7 @@ void TreasureMgr::Send_CS_ZhenBaoGeSpeItem(int32_t id, int32_t itemId) {
 void TreasureMgr::Describe(engine::TypeBuilder<TreasureMgr>& type) {
     type.Property<&TreasureMgr::Instance>()
         .Property<&TreasureMgr::list>()
+        .Property<&TreasureMgr::Power>()
         .Method<&TreasureMgr::GetTitleTable>()
         .Method<&TreasureMgr::GetCurMsg>()
         .Method<&TreasureMgr::GetCurMapInfo>()

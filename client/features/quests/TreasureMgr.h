@@ -22,6 +22,7 @@ public:
     TreasureMgr(const TreasureMgr&) = delete;
 
     std::map<int32_t, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // what was handed in, by treasure
+    int64_t Power = 0;
 
     /// The treasure's row; none without one.
     ConfigRow GetTitleTable(int32_t id) { return m_GetZhenBaoCfg(id); }

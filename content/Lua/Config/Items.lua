@@ -8,6 +8,9 @@ t_item = {
     [1003] = {id = 1003, name = 'Wolf tooth', quality = 0, icon = 'tooth', sell = 8},
     [1004] = {id = 1004, name = 'Moonleaf', quality = 1, icon = 'leaf', sell = 12},
     [1005] = {id = 1005, name = 'Feather of the heron', quality = 2, icon = 'feather', sell = 60, link_param = 1},
+    -- Lets a piece of equipment join the set `use_param_1`.
+    [1006] = {id = 1006, name = 'Seal of the hunters', quality = 1, icon = 'seal', sell = 30, use_param_1 = 1},
+    [1007] = {id = 1007, name = 'Seal of the guards', quality = 1, icon = 'seal', sell = 30, use_param_1 = 2},
     [6001] = {id = 6001, name = 'Jade gourd', quality = 2, icon = 'gourd'},  -- a magic key
 }
 
@@ -31,7 +34,11 @@ t_equip = {
     [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, icon = 'fang', pos = 0, job = 1, level = 10, atk = 46,
               vmesh1 = 155},
 }
-t_equipgroup = {}
+-- The sets: from `need` worn pieces on they give `atk`.
+t_equipgroup = {
+    [1] = {id = 1, name = 'Wolf hunter', need = 2, atk = 20},
+    [2] = {id = 2, name = 'Vale guard', need = 3, atk = 45},
+}
 
 -- What lies on the ground: its icon, and how it falls.
 local falls = 'Effect/skill/remain/fx_diaoluo_'
@@ -48,12 +55,12 @@ for _, equip in pairs(t_equip) do
     equip.dmeshid = ('ItemIco:%s#%sbaoxiang'):format(equip.icon, falls)
 end
 
--- What monsters leave behind for who kills them, besides gold: one of the items.
+-- What monsters leave behind for who kills them, besides gold for a quarter of their experience: one of the items.
 t_loot = {
     [10001] = {id = 10001, items = '1003'},
-    [10002] = {id = 10002, items = '1003,1003,1001'},
+    [10002] = {id = 10002, items = '1003,1003,1001,1006'},
     [10003] = {id = 10003, items = '1001,5112'},
-    [10004] = {id = 10004, items = '1002,1004,1005'},
+    [10004] = {id = 10004, items = '1002,1004,1005,1007'},
     [10005] = {id = 10005, items = '5111'},
     [10006] = {id = 10006, items = '1002,1005'},
 }

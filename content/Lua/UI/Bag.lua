@@ -1,5 +1,5 @@
--- What the role carries and wears. Injected: tabs, money, worn, jewels, model, power, slots, count, sort, expand, page,
--- sell, use.
+-- What the role carries and wears. Injected: tabs, money, worn, jewels, model, power, sets, slots, count, sort, expand,
+-- page, sell, use.
 local Data, bag = Orvex.BagData, ModelManager.BagDataModel
 local common, equipment = 0, 1                        -- bags
 local gear = 5                                        -- the `main` of what is worn
@@ -32,6 +32,7 @@ local function Figures(item, row)
             all[#all + 1] = {Common.GetDoc(figure[2]), tostring(value), more ~= 0 and ('%+d'):format(more)}
         end
     end
+    for _, line in ipairs(Panel.Improvements(bag:About(item))) do all[#all + 1] = line end
     return all
 end
 
@@ -39,12 +40,23 @@ local function ShowPage(item)
     local row = item and RowOf(item)
     for i = 1, page.node.childCount do page.node:GetChild(i - 1).object:SetActive(item ~= nil) end
     sell:SetActive(item ~= nil and item.Bag == common and row.sell ~= nil)
-    use:SetActive(item ~= nil and (row.main == gear or row.hp ~= nil))
+    use:SetActive(item ~= nil and (row.main == gear or row.hp ~= nil or row.use_param_1 ~= nil))
     if not item then return end
     Panel.Heading(page, 'Heading', row, row.name, row.level and Common.GetDoc(10037, tostring(row.level)) or '')
     Panel.Figures(page, 'Figures', Figures(item, row))
     Panel.Text(page, 'Price/Label', Panel.Number((row.sell or 0) * item.Count))
-    Panel.Text(use, 'Label', Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or 10211))
+    Panel.Text(use, 'Label', Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or
+                                           row.use_param_1 and 10246 or 10211))
+end
+
+-- Those of which something is worn, and from how many pieces on they help.
+local function ShowSets()
+    local lines = {}
+    for id, set in ipairs(t_equipgroup) do
+        local worn = bag:GetEquipCurGroupNum(id)
+        if worn > 0 then lines[#lines + 1] = {set.name, '', ('%d / %d'):format(worn, set.need)} end
+    end
+    Panel.Figures(sets, nil, lines)
 end
 
 local function Show()
@@ -61,6 +73,7 @@ local function Show()
         Panel.Fill(column, pieces, ShowItem)
     end
     Panel.Text(count, 'Change', ('%d / %d'):format(taken, size))
+    ShowSets()
     local role = Orvex.PlayerData.Instance
     Panel.Text(power, 'Change', Panel.Number(role.BaseAttr.Power))
     Panel.Text(money, 'Gold/Label', Panel.Number(role.UnbindGold))
@@ -79,9 +92,21 @@ local function FreeSlot()
     end
 end
 
+-- The first worn piece that belongs to no set yet joins that of the seal.
+local function JoinSet(seal)
+    for pos = 0, 9 do
+        local piece = bag:GetItemInfo(equipment, pos)
+        if piece and bag:About(piece).equip.groupId == 0 then
+            return Orvex.EquipDataMgr.Send_CS_EquipGroup(piece.UID, seal.UID)
+        end
+    end
+    Common.ShowTips(Common.GetDoc(10247))
+end
+
 local function Use()
     local item = bag:GetItemInfoByUID(chosen)
     local row = RowOf(item)
+    if row.use_param_1 then return JoinSet(item) end
     if row.main ~= gear then return bag:SendUseItemRequest(common, item.Pos, 1, 0) end
     if item.Bag == common then return Data.SendSwapItemRequest(common, item.Pos, equipment, row.pos) end
     local pos = FreeSlot()
@@ -125,7 +150,7 @@ function Awake()
     Panel.Click(sell, nil, function() Data.SendSellItemRequest(common, bag:GetItemInfoByUID(chosen).Pos) end)
     Panel.Click(use, nil, Use)
     for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'BAG_SIZE', 'PLAYER_POWER',
-                            'PLAYER_CURRENCY'} do
+                            'PLAYER_CURRENCY', 'CC_EquipGroupUpdate', 'EQUIP_EQUIPNEWSUPER'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
     Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function() if stage then ShowModel() end end)

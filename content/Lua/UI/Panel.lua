@@ -157,12 +157,13 @@ function Panel.Heading(object, path, item, name, note)
     Panel.Text(heading, 'Note', note)
 end
 
--- `Figures`, each {name, value, change}; a change with a minus is for the worse.
+-- `Figures`, each {name, value, change}; a change with a plus is for the better, with a minus for the worse.
 function Panel.Figures(object, path, all)
     Panel.Fill(Panel.Part(object, path), all, function(figure, it)
         Panel.Text(figure, 'Label', it[1])
         Panel.Text(figure, 'Value', it[2])
-        Panel.Text(figure, 'Change', it[3] or '', (it[3] or ''):sub(1, 1) == '-' and 'worse' or 'better')
+        local change = it[3] or ''
+        Panel.Text(figure, 'Change', change, change:find('^-') and 'worse' or change:find('^+') and 'better' or 'text')
     end)
 end
 

@@ -82,7 +82,7 @@ protected:
 
 TEST_F(RoleBagTest, TheRoleUsesSellsSortsAndWearsWhatItHas) {
     ASSERT_TRUE(Connect() && Play("ann"));
-    ASSERT_TRUE(Wait([&] { return Run("return Bag:GetItemNumber(0, 1001) == 3 and Bag:GetEquipName(0) ~= ''"); }));
+    ASSERT_TRUE(Wait([&] { return Run("return Bag:GetItemNumber(0, 1001) == 3 and At(1, 0).ID == 5201"); }));
     server.ForEachLink([&](demo::GameLink& link) { EXPECT_TRUE(server.Give(link, tooth, 4)); });
     struct Case {
         const char *request, *condition;
@@ -95,7 +95,7 @@ TEST_F(RoleBagTest, TheRoleUsesSellsSortsAndWearsWhatItHas) {
         {"Data.SendSellItemRequest(0, 1)", "Bag:GetItemNumber(0, 1003) == 0"},
         {"Bag:SendUseItemRequest(0, 0, 1, 0)", "Bag:GetItemNumber(0, 1001) == 2"},
         {"", "Bag:GetItemInfoCD(At(0, 0).UID) > 0"},
-        {"Data.SendSwapItemRequest(0, 2, 1, 2)", "Bag:GetEquipName(2) == 'Quilted armour'"},
+        {"Data.SendSwapItemRequest(0, 2, 1, 2)", "At(1, 2).ID == 5112"},
         {"Data.Instance:SendExpandBagRequest(0, 42, 0)", "Data.Instance:GetBagInfo(0).Size == 42"},
         {"Data.SendDiscardItemRequest(0, 2)", "Bag:GetItemNumber(0, 5101) == 0"},
     };
@@ -108,7 +108,7 @@ TEST_F(RoleBagTest, TheRoleUsesSellsSortsAndWearsWhatItHas) {
     Run("Data.SendSwapItemRequest(0, 0, 1, 0)");
     EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SWAP_ITEM) == 3; }));
     Frame(0.1f);
-    EXPECT_TRUE(Run("return Bag:GetEquipName(0) == 'Iron sword'")) << "nobody fights with a potion";
+    EXPECT_TRUE(Run("return At(1, 0).ID == 5201")) << "nobody fights with a potion";
 
     Raise(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(BagData::Instance().GetBagInfo(0)->mSize, 0);

@@ -56,8 +56,10 @@ protected:
     ChatData& chat = ChatData::Instance();
 };
 
-std::string WithoutTimes(const std::string& text) {
-    return std::regex_replace(text, std::regex(",[0-9]{10},"), ",now,");
+/// Without times, and without what a link tells of its item.
+std::string WithoutDetails(const std::string& text) {
+    const std::string linked = std::regex_replace(text, std::regex("(param=2,[0-9]+),[^>]+"), "$1,...");
+    return std::regex_replace(linked, std::regex(",[0-9]{10},"), ",now,");
 }
 
 }  // namespace
@@ -72,13 +74,13 @@ TEST_F(ChatTest, TagsAndParametersBecomeWhatTheLabelShows) {
     } tags[] = {
         {"hi {smile}{frown}", "hi <image name=Emoji:smile,2.9/>{frown}"},
         {"<0-4> <0-5>|<0-4294967296>",
-         "<href param=2,1005><color=#B57FFF>[Feather of the heron]</color></href> |<0-4294967296>"},
+         "<href param=2,1005,...><color=#B57FFF>[Feather of the heron]</color></href> |<0-4294967296>"},
         {"at (1001,5,6)", "at " + place},
         {"(1001,99999999999,6)) (1001,5,6)", "(1001,99999999999,6)) " + place},
         {"(ha) (1001,5,6)", "(ha) (1001,5,6)"},
         {"<color=#FF0000>red</color>", "<color=#FF0000>red</color>"},
     };
-    for (auto& [typed, sent] : tags) EXPECT_EQ(WithoutTimes(ChatData::GetSendMessage(typed)), sent);
+    for (auto& [typed, sent] : tags) EXPECT_EQ(WithoutDetails(ChatData::GetSendMessage(typed)), sent);
 
     const std::pair<const char*, const char*> parameters[] = {
         {"hello, you", "hello, you"},
@@ -118,8 +120,8 @@ TEST_F(ChatTest, ScannersFindTheSameTagsAsThePatternsAndTakeLinesOfAnyLength) {
         std::string line;
         for (int k = 0; k < 24; ++k) line += "((),,,<->1122x"[random() % 14];
         EXPECT_EQ(ChatData::ParseItem(line), replaced(line, "<([0-9]+)-([0-9]+)>", &ChatData::ParseItem)) << line;
-        EXPECT_EQ(WithoutTimes(ChatData::ParsePosition(line)),
-                  WithoutTimes(replaced(line, R"(\([^]*?,([0-9]+),([0-9]+)\))", &ChatData::ParsePosition)))
+        EXPECT_EQ(WithoutDetails(ChatData::ParsePosition(line)),
+                  WithoutDetails(replaced(line, R"(\([^]*?,([0-9]+),([0-9]+)\))", &ChatData::ParsePosition)))
             << line;
     }
 

@@ -167,6 +167,42 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
 }
 
+TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
+    ASSERT_TRUE(Login("ann")) << log.All();
+    Run("Bag, Pieces, Hub = ModelManager.BagDataModel, Orvex.EquipDataMgr, Orvex.NetLogicGame.Instance "
+        "function At(bag, pos) return Bag:GetItemInfo(bag, pos) or {} end "
+        "function Piece(item) return Pieces.Instance:EquipAttrInfo(item.UID) or {} end "
+        "Panel.Open = function() return {Show = function(about) shown = about end} end "
+        "function Tap(link) shown = nil Chat.Follow(link:match('param=(.-)>')) return shown end");
+    ASSERT_TRUE(Wait([&] { return Run("return At(1, 0).ID == 5201"); }));
+    constexpr int seal = 1006;
+    server.ForEachLink([&](demo::GameLink& link) { EXPECT_TRUE(server.Give(link, seal, 1)); });
+    struct Case {
+        const char *request, *condition;
+    };
+    const Case cases[] = {
+        {"", "At(0, 2).ID == 1006"},
+        {"Pieces.Send_CS_EquipGroup(At(1, 0).UID, At(0, 2).UID)", "Bag:GetEquipCurGroupNum(1) == 1"},
+        {"Pieces.Send_CS_EquipGroupLvlUp(At(1, 0).UID, 0)", "Piece(At(1, 0)).group2Level == 1"},
+        {"Hub:SendEquipPosLevelUp(0, 0, 0)", "Role.BaseAttr.Attack == 39"},
+        {"Hub:SendEquipPeiYang(At(0, 1).UID)", "#Pieces.Instance.PeiYangitems == 6"},
+        {"offer = Pieces.Instance.PeiYangitems[1] Hub:SendEquipPeiYangSet(At(0, 1).UID)",
+         "Piece(At(0, 1)):GetEquipNewSuperVO(offer.id).wash == offer.wash"},
+        {"link = Bag:GetChatDataItemInfoString(1, 0)", "Tap(link).equip.groupId == 1 and shown.slot.level == 1"},
+        {"link = Bag:GetChatDataItemInfoString(0, 1)", "#Tap(link).equip.NewSuperitems == 6 and not shown.slot"},
+        {"link = Bag:GetChatDataItemInfoString(0, 0)", "Tap(link).id == 1001 and not shown.equip"},
+        {"", "Tap('param=2,5201,AAAA>').id == 5201 and not shown.equip"},
+        {"", "Tap('param=2,5201>').id == 5201"},
+        {"Pieces.Send_CS_EquipGroupPeel(At(1, 0).UID)", "Bag:GetEquipCurGroupNum(1) == 0"},
+        {"Pieces.Send_CS_EquipSmelt(0, At(0, 1).UID, 1)", "not At(0, 1).ID"},
+    };
+    for (auto& c : cases) {
+        Run(c.request);
+        EXPECT_TRUE(Wait([&] { return Run(std::string("return ") + c.condition); })) << c.condition << log.All();
+    }
+    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100 - 50 + 2 * 50);
+}
+
 TEST_F(RoleDataTest, AnotherPlayerIsLookedAt) {
     demo::SceneWorld scene(server, "content");
     ASSERT_TRUE(Login("ann")) << log.All();

@@ -34,7 +34,8 @@ function Start()
     table.sort(entries, function(one, other) return one.id < other.id end)
     entries[#entries + 1] = {icon = 'run', title = 10008, call = Leave}
     Panel.Fill(holder, entries, function(button, row)
-        button.name = row.panelName or 'Leave'
+        -- What was picked up flies to the one named "Bag".
+        button.name = row.panelName == 'UIBag' and 'Bag' or row.panelName or 'Leave'
         Panel.Icon(button, 'Icon', 'Common:' .. row.icon)
         Panel.Text(button, 'Label', Common.GetDoc(row.title))
         Panel.Click(button, nil, function()

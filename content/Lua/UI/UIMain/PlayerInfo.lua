@@ -29,6 +29,7 @@ local function ShowHead()
 end
 
 function Awake()
+    Panel.Click(part, nil, function() Orvex.MainPanelMgr.Instance:Open('UIRole') end)
     for _, event in ipairs {'INFO', 'HP', 'EXP', 'POWER', 'CURRENCY'} do
         Panel.Hear(self, 'GE_PLAYER_' .. event, Show)
     end

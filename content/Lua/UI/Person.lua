@@ -1,0 +1,51 @@
+-- What panels on the template `Person` have in common: somebody's equipment, name and power.
+
+-- `get` gives for each slot what the dialog "UIItemTip" shows of the piece there, or nothing.
+function Panel.Worn(frame, get)
+    for first, column in pairs {[0] = 'Worn', [5] = 'Jewels'} do
+        local pieces = {}
+        for i = 1, 5 do pieces[i] = get(first + i - 1) or {} end
+        Panel.Fill(Panel.Part(frame, column), pieces, function(slot, piece)
+            local row = piece.id and Chat.ItemRow(piece.id)
+            Panel.Slot(slot, row and {icon = row.icon, quality = row.quality})
+            local clicks = slot:GetComponent('Button').onClick
+            clicks:RemoveAllListeners()
+            if row then clicks:AddListener(function() Panel.Open('UIItemTip').Show(piece) end) end
+        end)
+    end
+end
+
+-- Lines for `Panel.Figures`: how a piece was improved, and the slot where it is worn. `about` as "UIItemTip" shows it.
+function Panel.Improvements(about)
+    local lines, equip, slot = {}, about.equip, about.slot
+    local NameOf = Orvex.PlayerData.Instance.BaseAttr.GetBasicAttrName
+    local function Add(text, value)
+        if value ~= 0 then lines[#lines + 1] = {text, Common.GetDoc(10242, tostring(value))} end
+    end
+    if equip then
+        Add(Common.GetDoc(10238), equip.strenLvl)
+        for _, extra in ipairs(equip.Superitems) do Add(NameOf(extra.id), extra.val) end
+        for _, extra in ipairs(equip.NewSuperitems) do Add(NameOf(extra.id), extra.wash) end
+        local set = t_equipgroup[equip.groupId]
+        if set then lines[#lines + 1] = {Common.GetDoc(10241), set.name} end
+        Add(Common.GetDoc(10245), equip.group2Level)
+    end
+    if slot then
+        Add(Common.GetDoc(10240), slot.level)
+        Add(Common.GetDoc(10239), slot.starLevel)
+    end
+    return lines
+end
+
+-- A page of attributes: `all` has {text's number, value} each. What is 0 isn't shown.
+function Panel.Attributes(page, all)
+    local figures = {}
+    for _, it in ipairs(all) do
+        local value = it[2]
+        if type(value) == 'number' and value ~= 0 then
+            value = math.tointeger(value) and Panel.Number(value) or ('%.1f'):format(value)
+        end
+        if value ~= 0 and value ~= '' then figures[#figures + 1] = {Common.GetDoc(it[1]), '', value} end
+    end
+    Panel.Figures(page, 'Figures', figures)
+end

@@ -1,0 +1,88 @@
+-- The player's own role: what it is, wears and fights. Injected: frame, tabs, page, list.
+local data, bag, equipment = Orvex.PlayerData.Instance, ModelManager.BagDataModel, Orvex.BagType.ITEM_BAG_TYPE_EQUIP
+local Modes = Orvex.PKModeType
+local chooseTab, fill
+local tab = 1
+
+-- Whom the role can attack.
+local modes = {
+    {id = Modes.PK_MODE_PEACE, icon = 'heart', name = 10226, note = 10227},
+    {id = Modes.PK_MODE_TEAM, icon = 'team', name = 10228, note = 10229},
+    {id = Modes.PK_MODE_GUILD, icon = 'guild', name = 10230, note = 10229},
+    {id = Modes.PK_MODE_ALLY, icon = 'role', name = 10234, note = 10235},
+    {id = Modes.PK_MODE_EVIL, icon = 'arena', name = 10232, note = 10233},
+    {id = Modes.PK_MODE_ALL, icon = 'skill', name = 10236, note = 10237},
+}
+
+local function Attributes()
+    local role = data.BaseAttr
+    return {
+        {1702, t_playerinfo[role.Prof].name}, {1709, role.Attack}, {1710, role.Defence}, {1711, role.MaxHP},
+        {1713, role.Hit}, {1714, role.Dodge}, {1715, role.Crit}, {1716, role.Toughness}, {1717, role.CritRatio},
+        {1723, role.DamageIncrease}, {1724, role.DamageDecrease}, {1727, role.Speed}, {1707, role.PKValue},
+    }
+end
+
+-- What it can wear over its equipment.
+local function Clothes()
+    local rows = {}
+    for _, id in ipairs(data.FashionData:GetAllFashion()) do
+        local isWorn = data.FashionDress == id
+        rows[#rows + 1] = {icon = 'ItemIco:robe', name = t_fashion[id].name, note = isWorn and 10221 or 10222,
+                           isOn = isWorn, call = function()
+            data.FashionData.SendDressRequest(id, isWorn and 0 or 1)
+        end}
+    end
+    return rows
+end
+
+local function Rules()
+    local rows = {}
+    for i, mode in ipairs(modes) do
+        rows[i] = {icon = 'Common:' .. mode.icon, name = Common.GetDoc(mode.name), note = mode.note,
+                   isOn = data.CurPKMode == mode.id, call = function() data:SendSetPKRuleRequest(mode.id) end}
+    end
+    return rows
+end
+
+local function ShowRow(row, it)
+    Panel.Icon(row, 'Icon', it.icon)
+    Panel.Text(row, 'Label', it.name)
+    Panel.Text(row, 'Note', Common.GetDoc(it.note))
+    Panel.Choose(row, it.isOn)
+    local clicks = row:GetComponent('Button').onClick
+    clicks:RemoveAllListeners()
+    clicks:AddListener(it.call)
+end
+
+local function Show()
+    local role = data.BaseAttr
+    if role.Prof == 0 then return end  -- it has left the game
+    local needed = t_levelup[role.Level]
+    Panel.Text(frame, 'Name', data.Name)
+    Panel.Text(frame, 'Power/Change', Panel.Number(role.Power))
+    Panel.Text(frame, 'Money/Gold/Label', Panel.Number(data.UnbindGold))
+    Panel.Text(frame, 'Money/Diamonds/Label', Panel.Number(data.UnbindMoney))
+    Panel.Text(frame, 'Level', Common.GetDoc(10037, tostring(role.Level)))
+    Panel.Bar(frame, 'Experience', needed and role.Exp / needed.exp or 1,
+              needed and Panel.Number(role.Exp) .. ' / ' .. Panel.Number(needed.exp) or '')
+    Panel.Worn(frame, function(pos) return bag:About(bag:GetItemInfo(equipment, pos)) end)
+    page:SetActive(tab == 1)
+    list:SetActive(tab ~= 1)
+    if tab == 1 then Panel.Attributes(page, Attributes()) else fill(tab == 2 and Clothes() or Rules()) end
+end
+
+function Awake()
+    fill = Panel.List(list, ShowRow, Common.GetDoc(10224))
+    chooseTab = Panel.Tabs(tabs, function(i)
+        tab = i
+        Show()
+    end)
+    for _, event in ipairs {'PLAYER_INFO', 'PLAYER_HP', 'PLAYER_EXP', 'PLAYER_POWER', 'PLAYER_CURRENCY',
+                            'PLAYER_PK_MODE', 'FLY_ATTR', 'FASHION_INFO', 'SC_PLAYER_SHOW_CHANGED', 'BAG_INFO',
+                            'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE'} do
+        Panel.Hear(self, 'GE_' .. event, Show)
+    end
+end
+
+function OnShow() chooseTab(tab) end
