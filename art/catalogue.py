@@ -119,7 +119,8 @@ def carried():
     for name, (nodes, clips) in {
         'LeafWings': things.wings(rgb('8fd06a'), rgb('4f9a4a')),
         'HeronWings': things.wings(rgb('ffffff'), rgb('a9c8ea'), 7, 1.15),
-        'MagicGourd': things.magic_weapon(),
+        'MagicGourd': things.gourd(),
+        'MagicFan': things.fan(),
         'Formation': effects.SHAPES['Formation'](),
         'FormationFire': effects.SHAPES['FormationFire'](),
     }.items():

@@ -119,33 +119,49 @@ def wings(light, dark, feathers=6, long=0.95):
     return nodes, clips
 
 
-def magic_weapon():
-    """Floats beside its owner."""
+def floating(name, mesh):
+    """Hovers beside its owner, with sparks around it."""
+    ring = Mesh()
+    for i in range(3):
+        angle = i * 2 * math.pi / 3
+        ring.ball((0.3 * math.cos(angle), 0.2, 0.3 * math.sin(angle)), 0.035, rgb('ffe58a'), sides=6, rows=4)
+    body = plain(name, mesh, (0, 1.2, 0), plain('Sparks', ring))
+    bob = {name: lambda part: (0, 1.2 + 0.06 * wave(part), 0)}
+    return [body, Node('E_top', (0, 1.9, 0))], [
+        moving('stand', 2.4, '', {'Sparks': lambda part: (0, 360 * part, 0)}, bob),
+        moving('run', 1.2, '', {'Sparks': lambda part: (0, 360 * part, 0), name: lambda part: (18, 0, 0)}, bob),
+        moving(
+            'idle',
+            1.8,
+            '',
+            {'Sparks': lambda part: (0, 720 * part, 0), name: lambda part: (0, 360 * smooth(part), 0)},
+            bob,
+            loop=False,
+            count=16,
+        ),
+    ]
+
+
+def gourd():
     mesh = Mesh()
     jade = rgb('58c79a')
     mesh.ball((0, 0.12, 0), 0.14, jade, sides=10, rows=6)
     mesh.ball((0, 0.32, 0), 0.095, shade(jade, 1.1), sides=10, rows=5)
     mesh.tube([((0, 0.4, 0), 0.03), ((0.02, 0.47, 0), 0.022)], WOOD, 6)
     mesh.tube([((0, 0.215, 0), 0.1), ((0, 0.25, 0), 0.1)], rgb('d8433f'), 10)
-    ring = Mesh()
-    for i in range(3):
-        angle = i * 2 * math.pi / 3
-        ring.ball((0.3 * math.cos(angle), 0.2, 0.3 * math.sin(angle)), 0.035, rgb('ffe58a'), sides=6, rows=4)
-    body = plain('Gourd', mesh, (0, 1.2, 0), plain('Sparks', ring))
-    bob = {'Gourd': lambda part: (0, 1.2 + 0.06 * wave(part), 0)}
-    return [body, Node('E_top', (0, 1.9, 0))], [
-        moving('stand', 2.4, '', {'Sparks': lambda part: (0, 360 * part, 0)}, bob),
-        moving('run', 1.2, '', {'Sparks': lambda part: (0, 360 * part, 0), 'Gourd': lambda part: (18, 0, 0)}, bob),
-        moving(
-            'idle',
-            1.8,
-            '',
-            {'Sparks': lambda part: (0, 720 * part, 0), 'Gourd': lambda part: (0, 360 * smooth(part), 0)},
-            bob,
-            loop=False,
-            count=16,
-        ),
-    ]
+    return floating('Gourd', mesh)
+
+
+def fan():
+    mesh = Mesh()
+    silk = rgb('e8622f')
+    for i in range(9):
+        blade = [(-0.025, 0), (0.025, 0), (0.075, 0.36), (0, 0.42), (-0.075, 0.36)]
+        colour = shade(silk, 1.15 if i % 2 else 0.9)
+        mesh.plate(blade, 0.02, colour, rotation=turn(z=15 * (i - 4)), edge=rgb('ffd27a'))
+    mesh.ball((0, 0, 0), 0.045, rgb('ffd27a'), sides=8, rows=5)
+    mesh.tube([((0, -0.03, 0), 0.012), ((0, -0.2, 0), 0.03)], rgb('d8433f'), 6)
+    return floating('Fan', mesh)
 
 
 # In the world: they stand on the ground at the origin.

@@ -18,6 +18,7 @@ void AddTrials(GameServer& server);
 void AddGrowth(GameServer& server);
 void AddWardrobe(GameServer& server);
 void AddPractice(GameServer& server);
+void AddTreasures(GameServer& server);
 void AddBag(GameServer& server);
 /// Lets things happen around a player, each by an order: "who what numbers". "wolf monster 10002 50 48" lets a monster
 /// come as "wolf", who then obeys others; "me" is the link's player. Orders.cpp has the list.

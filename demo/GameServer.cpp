@@ -294,6 +294,7 @@ void GameServer::AddAnswers() {
     AddGrowth(*this);
     AddWardrobe(*this);
     AddPractice(*this);
+    AddTreasures(*this);
     AddBag(*this);
     AddOrders(*this);
 }

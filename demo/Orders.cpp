@@ -230,6 +230,11 @@ private:
         TellHP(actor);
     }
 
+    void Earn(GameLink& link, Actor&, Words& words) {
+        const auto exp = Next<double>(words);
+        link.Earn(exp, Next<double>(words));
+    }
+
     void Rest(GameLink&, Actor& actor, Words&) {
         actor.hp = fullHP;
         TellHP(actor);
@@ -313,6 +318,7 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"kill", &Stage::Kill},        //
     {"revive", &Stage::Revive},    //
     {"rest", &Stage::Rest},        // has its full HP again
+    {"earn", &Stage::Earn},        // exp [gold]: for the player
     {"buff", &Stage::Buff},        // row time
     {"prolong", &Stage::Prolong},  // row time
     {"free", &Stage::Free},        // row

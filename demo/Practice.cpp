@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <vector>
 
 #include "client/config/BagType.h"
 #include "client/net/records/Activities.h"
@@ -26,7 +27,7 @@ struct Practice {
     std::map<int32_t, int32_t> nodes;  // of each school of inner power
     std::map<int32_t, int32_t> pills;  // of each kind, that were used
     std::set<int32_t> gemSlots{0};     // that are open
-    MsgData_sMagickeyinfo key;
+    std::vector<MsgData_sMagickeyinfo> keys;
 };
 
 void TellRank(GameLink& link, const MsgData_cGuanZhiInfo&, Practice& own) {
@@ -126,34 +127,68 @@ void OpenGemSlot(GameLink& link, const MsgData_cReqGemSlotOpen& request, Practic
     link.Send(reply);
 }
 
-void TellKey(GameLink& link, const Practice& own) {
+void TellKeys(GameLink& link, const Practice& own) {
     MsgData_sUpdateMagicKeyInfo keys;
-    keys.items = {own.key};
-    keys.count = 1;
+    keys.items = own.keys;
+    keys.count = static_cast<uint32_t>(keys.items.size());
     link.Send(keys);
 }
 
-void GiveKey(GameLink& link, Practice& own) {
-    constexpr int32_t gourd = 6001;  // the key and its item
-    constexpr int64_t slot = 90;     // far from those of the bag
-    own.key.guid = link.role * 100 + slot;
-    own.key.magickeyID = gourd;
-    own.key.level = 1;
-    own.key.starCount = std::max(own.key.starCount, 1);
+void Polish(MsgData_sMagickeyinfo& key) {
+    constexpr int32_t powerOfStar = 40;
+    key.FightPower = powerOfStar * ++key.starCount;
+}
+
+/// Into the next slot of its bag.
+void TellItem(GameLink& link, const Practice& own, size_t pos) {
     MsgData_sItemAdd item;
-    item.UID = own.key.guid;
-    item.ID = gourd;
+    item.UID = own.keys[pos].guid;
+    item.ID = own.keys[pos].magickeyID;
     item.Count = 1;
     item.Bag = TIEM_BAG_TYPE_MAGICKEY;
+    item.Pos = static_cast<int32_t>(pos);
     link.Send(NetMsgDef::S_ITEM_ADD, item);
-    TellKey(link, own);
+}
+
+void AddKey(const GameLink& link, Practice& own, int32_t kind) {
+    constexpr int64_t firstSlot = 90;  // far from those of the bag
+    MsgData_sMagickeyinfo& key = own.keys.emplace_back();
+    key.guid = link.role * 100 + firstSlot + std::ssize(own.keys);
+    key.magickeyID = kind;
+    key.level = 1;
+    Polish(key);
+}
+
+void GreetWithKeys(GameLink& link, Practice& own) {
+    constexpr int32_t gourd = 6001;
+    if (own.keys.empty()) AddKey(link, own, gourd);
+    for (size_t pos = 0; pos < own.keys.size(); ++pos) TellItem(link, own, pos);
+    TellKeys(link, own);
+}
+
+/// One of each kind; the order's number is the kind.
+void MakeKey(GameLink& link, const MsgData_cMakeMagicKey& request, Practice& own) {
+    const double price = link.Rows().Number("t_magickey", request.MakeOrder, "price");
+    const bool isOwn = std::ranges::count(own.keys, request.MakeOrder, &MsgData_sMagickeyinfo::magickeyID) > 0;
+    MsgData_sMakeMagicKey reply;
+    reply.result = price > 0 && !isOwn && link.Gained().gold >= price ? fine : refused;
+    if (reply.result == fine) {
+        link.Earn(0, -price);
+        AddKey(link, own, request.MakeOrder);
+        TellItem(link, own, own.keys.size() - 1);
+        TellKeys(link, own);
+        reply.items.emplace_back().guid = own.keys.back().guid;
+        reply.count = 1;
+    }
+    link.Send(reply);
 }
 
 void PolishKey(GameLink& link, const MsgData_cMagicKeyStarLevelUp& request, Practice& own) {
+    auto key = std::ranges::find(own.keys, request.guid, &MsgData_sMagickeyinfo::guid);
     MsgData_sMagicKeyStarLevelUp reply;
-    reply.result = request.guid == own.key.guid ? fine : refused;
-    if (reply.result == fine) ++own.key.starCount;
-    TellKey(link, own);
+    reply.result = key != own.keys.end() ? fine : refused;
+    if (reply.result == fine) Polish(*key);
+    TellKeys(link, own);
     link.Send(reply);
 }
 
@@ -166,7 +201,7 @@ void AddPractice(GameServer& server) {
         TellRank(link, {}, own);
         TellVitality(link, own);
         TellInnerPower(link, own);
-        GiveKey(link, own);
+        GreetWithKeys(link, own);
     });
     Answer(server, all, TellRank);
     Answer(server, all, RaiseRank);
@@ -175,6 +210,7 @@ void AddPractice(GameServer& server) {
     Answer(server, all, UsePill);
     Answer(server, all, TellGemSlots);
     Answer(server, all, OpenGemSlot);
+    Answer(server, all, MakeKey);
     Answer(server, all, PolishKey);
 }
 

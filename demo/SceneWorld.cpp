@@ -20,6 +20,7 @@ constexpr int32_t firstDungeon = 1004,
                   maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap, secretMap, waterMap, treasureMap};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
 constexpr float bodyTime = 3, awayTime = 6;  // seconds
+constexpr int32_t festivalRobe = 2;
 
 // The documents have no place for traps.
 struct Trap {
@@ -70,7 +71,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
         Being& being = AddTraveller(company[i], i % 4 + 1, maps[1], 48 + distance * std::sin(angle),
                                     41 + distance * std::cos(angle));
         being.stays = true;
-        being.looks.FashionDress = i % 3 == 0;
+        being.looks.FashionDress = i % 3 == 0 ? festivalRobe : 0;
         being.rest = static_cast<float>(Near(6, 5));
     }
 }
@@ -232,7 +233,7 @@ void SceneWorld::LiveAsTraveller(Being& being) {
     being.rest = 3;
     switch (being.step++ % 10) {
         case 1:
-            return change(fashionDress, being.looks.FashionDress = 1);
+            return change(fashionDress, being.looks.FashionDress = festivalRobe);
         case 2:
             return change(weapon, being.looks.Weapon = being.looks.Prof == warrior ? fang : 0);
         case 3:

@@ -29,7 +29,7 @@ const std::vector<const char*> steps[] = {
     {"free 2"},
     {"hit 1004 -30"},                                                               // heals
     {"buff 101 5000"},                                                              // grows
-    {"look 4 5301", "look 12 1", "look 19 1"},                                      // weapon, dress and wings
+    {"look 4 5301", "look 12 2", "look 19 1"},                                      // weapon, dress and wings
     {"look 8 1", "look 29 1", "look 30 1", "look 42 1", "look 47 1", "look 54 1"},  // what adorns a player
     {"look 6 1"},                                                                   // rides
     {"walk @6"},

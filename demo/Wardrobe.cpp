@@ -12,7 +12,7 @@ using namespace Orvex;
 namespace {
 
 constexpr int32_t fine = 0, refused = 1;
-constexpr int32_t festivalRobe = 1, starFang = 1, whiteHorse = 101;  // rows that every role has
+constexpr int32_t festivalRobe = 2, starFang = 1, whiteHorse = 101;  // rows that every role has
 constexpr int32_t forever = -1;
 
 struct Wardrobe {

@@ -34,6 +34,14 @@
 #include "client/ui/panels/UIDllUpdate.h"
 #include "client/ui/panels/UIGM.h"
 #include "client/ui/panels/UIUpdate.h"
+#include "client/ui/preview/MagicKeyDrag.h"
+#include "client/ui/preview/ModelDrags.h"
+#include "client/ui/preview/OtherPlayerModelShow.h"
+#include "client/ui/preview/PlayerModelShowInfo.h"
+#include "client/ui/preview/RideModelShow.h"
+#include "client/ui/preview/RoleDrag.h"
+#include "client/ui/preview/RoleModelShow.h"
+#include "client/ui/preview/SecrectTreasure.h"
 #include "client/ui/widgets/ChatInput.h"
 #include "client/ui/widgets/FpsCaculate.h"
 #include "client/ui/widgets/GrowAnimation.h"
@@ -68,6 +76,9 @@ void RegisterUiTypes() {
                           PrefabLoaderAsync, RoleAniCtrl, ScaleAni, SpriteAnimation, TalkTipPet, TipAutoClose,
                           TransformAnimation, UIDllUpdate, UIEventMgr, UIFPS, UILuaInit, UISortingOrder, UIUpdate,
                           UIUpdateTip>();
+    // Models in panels.
+    engine::RegisterTypes<MagicKeyDrag, OtherPlayerModelShow, PlayerModelDrag, PlayerModelDragInfo, PlayerModelShowInfo,
+                          RideModelDrag, RideModelShow, RoleDrag, RoleModelShow, SecrectTreasure>();
     // How the player steers.
     engine::RegisterTypes<GamePadMgr, LevelUpGuildTouch, SkillButtonImpl, SkillUIParentImpl, TouchMgr, UIClickSound,
                           UIEventElement, UIEventListener, UIEventParam, UIGamePad, UIPolygonElement>();

@@ -79,12 +79,12 @@ On(Events.GE_LOGIN_MSG, function(_, event)
     if event and not roles.IsLogin then Refuse(event.intParameter) end
 end)
 
--- The account's roles: id, name, job and level.
+-- The account's roles: id, name, job and level, and its looks as the server has them.
 function Login.Roles()
     local all = {}
     for i = 0, roles.RoleNum - 1 do
         local role = roles:GetRoleInfo(i)
-        all[i + 1] = {id = role.ID, name = Text(role.Name), job = role.Job, level = role.Level}
+        all[i + 1] = {id = role.ID, name = Text(role.Name), job = role.Job, level = role.Level, looks = role}
     end
     return all
 end

@@ -57,16 +57,26 @@ function Show.Drag(fingers, seconds)
     Move(Touch.Ended, 1)
 end
 
--- A finger taps a part of a panel: Show.Tap('UIMain', 'FunctionBar/Menu').
-function Show.Tap(panel, path)
+-- The middle of a part of a panel, in pixels.
+local function Middle(panel, path)
     local panels = Orvex.MainPanelMgr.Instance
     local shown = panels:GetLoadedPanel(panel)
     local node, scale = Panel.Part(shown.object, path).node, shown.Canvas.scaleFactor
     local pivot = panels.uiCamera:WorldToScreen(node.position)
-    local x = pivot.x + (0.5 - node.pivot.x) * node.size.x * scale
-    local y = pivot.y + (0.5 - node.pivot.y) * node.size.y * scale
+    return pivot.x + (0.5 - node.pivot.x) * node.size.x * scale, pivot.y + (0.5 - node.pivot.y) * node.size.y * scale
+end
+
+-- A finger taps a part of a panel: Show.Tap('UIMain', 'FunctionBar/Menu').
+function Show.Tap(panel, path)
+    local x, y = Middle(panel, path)
     Show.Drag({{x, y, x, y}}, 0.1)
     Show.Wait(0.4)
+end
+
+-- A finger moves over it, to the right.
+function Show.Swipe(panel, path)
+    local x, y = Middle(panel, path)
+    Show.Drag({{x - 60, y, x + 60, y}}, 1)
 end
 
 function Show.Log(text) Orvex.LogMgr.Log('Show: ' .. text) end

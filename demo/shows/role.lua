@@ -52,7 +52,7 @@ Picture('plain')
 Look('panel', 'UIRole')
 Show.Tap('UIRole', 'Frame/Tabs/Clothes')
 Ask('a robe', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/1') end,
-    function() return role.FashionDress == 1 end)
+    function() return role.FashionDress == 2 end)
 Picture('clothes')
 panels:Open('UIMain')
 Ask('a special weapon', function() role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1) end,

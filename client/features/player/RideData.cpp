@@ -11,6 +11,7 @@
 #include "client/net/game/Request.h"
 #include "client/net/game/RoleReport.h"
 #include "client/net/records/Appearance.h"
+#include "client/ui/preview/MagicKeyDrag.h"
 #include "client/world/MapMgr.h"
 #include "client/world/sound/SoundMgr.h"
 #include "engine/core/Describe.h"
@@ -46,6 +47,8 @@ void RideData::OnRideInfo(const MsgData_sRideInfo& info) {
     for (const FeatureRideInfo& ride : info.FeatureRideList)
         FeatureRides[ride.RideID] = std::make_shared<FeatureRideInfo>(ride);
     TriggerEventRideInfo();
+    // For panels that show the first mount before the role has one.
+    if (Stage == 0) MagicKeyDrag::AddCache(ConfigDataMgr::Instance().Ride().GetModelID(1));
     IsDataInit = true;
     CPlayerObject* player = MainPlayer();
     if (IsRideCall && mRideState == 1 && player) player->MountRide(RideID);

@@ -12,6 +12,7 @@ t_item = {
     [1006] = {id = 1006, name = 'Seal of the hunters', quality = 1, icon = 'seal', sell = 30, use_param_1 = 1},
     [1007] = {id = 1007, name = 'Seal of the guards', quality = 1, icon = 'seal', sell = 30, use_param_1 = 2},
     [6001] = {id = 6001, name = 'Jade gourd', quality = 2, icon = 'gourd'},  -- a magic key
+    [6002] = {id = 6002, name = 'Fan of embers', quality = 3, icon = 'fire'},  -- another
 }
 
 -- What the shops sell.

@@ -23,6 +23,7 @@ Model(155, 7, 'Models/Fang')
 Model(161, 8, 'Models/LeafWings')
 Model(162, 8, 'Models/HeronWings')
 Model(171, 9, 'Models/MagicGourd')
+Model(172, 9, 'Models/MagicFan')
 Model(181, 9, 'Models/Formation')
 Model(182, 9, 'Models/FormationFire')
 Model(191, 9, 'Effect/lord/Aura')
@@ -50,6 +51,8 @@ Model(406, 6, 'Models/Cart')
 Model(501, 5, 'Models/Horse')
 Model(502, 5, 'Models/WhiteHorse')
 Model(503, 5, 'Models/Stag')
+-- In panels they stand at an angle, and rear when they are chosen.
+for mount = 501, 503 do t_model[mount].rotateY, t_model[mount].san_born = 50, 'enter001' end
 
 t_playerinfo = {
     [1] = {id = 1, name = 'Warrior', model = 101, dress = 5101, arm = 5201, speed = 5.5, hp = 320, atk = 28},
@@ -82,7 +85,8 @@ t_wing = {
     [1002] = {id = 1002, name = 'Heron wings', modelID = 162},
 }
 t_wingskin = {}
-t_fashion = {[1] = {id = 1, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
+-- Worn over the equipment. The last figure of an id tells what it is: 1 a weapon, 2 clothes, 3 wings.
+t_fashion = {[2] = {id = 2, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
 -- Special weapons have a row for each job, at 100 times its number.
 t_shenbing = {[101] = {id = 101, name = 'Star fang', model = 155}}
 t_shenbingskin = {}
@@ -110,7 +114,21 @@ t_neigong = {[1] = {id = 1, name = 'Still water', nodes = 5}, [2] = {id = 2, nam
 -- Magic keys follow who wears them and cast their skill at times; every ten stars they change their looks.
 t_magickey = {
     [6001] = {id = 6001, name = 'Jade gourd', nameIcon = 'gourd', baseSkillID = 5001, model = 171, model1 = 171,
-              model2 = 171, scale = 1},
+              model2 = 171, scale = 1, price = 60},
+    [6002] = {id = 6002, name = 'Fan of embers', nameIcon = 'fire', baseSkillID = 5001, model = 172, model1 = 172,
+              model2 = 172, scale = 1, price = 60},
+}
+-- What the role has besides, and wears one of each kind: `look` is the server's number for the change, `value` what it
+-- then is. `size` and `y`: how large and how high its model stands on the shelf.
+t_treasure = {
+    [1] = {id = 1, name = 'Jade gourd', words = 'Floats beside you wherever you go.', level = 1, look = 30, value = 1,
+           column = 'FaBao', model = 171, size = 2.4, y = -2.3},
+    [2] = {id = 2, name = 'Heron wings', words = 'Carry who runs for long.', level = 1, look = 19, value = 2,
+           column = 'Wing', model = 162, size = 0.75, y = 1.1},
+    [3] = {id = 3, name = 'Circle of embers', words = 'Glows around your feet.', level = 2, look = 47, value = 2,
+           column = 'ZhenFa', model = 182, size = 0.7, y = 0.5},
+    [4] = {id = 4, name = 'Aura of dawn', words = 'Shines around your body.', level = 3, look = 42, value = 1,
+           column = 'MinglunID', model = 191, size = 0.85, y = 0.1},
 }
 t_title = {
     [1] = {id = 1, name = 'Newcomer', icon = 'ItemIco:leaf'},

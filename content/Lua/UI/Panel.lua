@@ -167,6 +167,40 @@ function Panel.Figures(object, path, all)
     end)
 end
 
+-- The raw image of a part shows what the camera of a preview's rig draws.
+function Panel.Picture(part, rig)
+    local image = part:GetComponent('RawImage')
+    image.texture = rig:GetComponentInChildren('Camera').target
+    image.material = Orvex.AtlasManager.Instance.RTMaterial
+    image.enabled = true
+end
+
+-- A tap on a part that can be dragged, too: the end of a drag is none.
+function Panel.Tap(part, call)
+    local fingers, isDragged = Orvex.UIEventListener.Get(part), false
+    fingers.onPointerDown = function() isDragged = false end
+    fingers.onDragBegin = function() isDragged = true end
+    fingers.onPointerClick = function()
+        if not isDragged then call() end
+    end
+end
+
+-- For a part that works only while its panel is open: `open` and `close` are called in turn. `self` is the script's.
+function Panel.Follow(self, open, close)
+    local node, isOpen = self.object.node, false
+    while not node.object:GetComponent('Orvex.PanelBase') do node = node.parent end
+    local panel = node.object:GetComponent('Orvex.PanelBase')
+    local function Bind(event, turns, call)
+        Panel.Hear(self, event, function(which)
+            if which.stringParameter ~= panel.PanelName or isOpen == turns then return end
+            isOpen = turns
+            call()
+        end)
+    end
+    Bind('GE_UI_OPEN', true, open)
+    Bind('GE_UI_CLOSE', false, close)
+end
+
 -- A panel whose button shows a red mark while `has` says so; asked anew at each of the events.
 Panel.news = {}
 function Panel.News(name, has, ...) Panel.news[name] = {has = has, events = {...}} end

@@ -1,12 +1,15 @@
--- The player picks a role, or makes one. Injected: list, name, jobs, back, enter.
-local fill, chooseJob, figure
+-- The player picks a role, or makes one, and sees it on the platform. Injected: list, name, jobs, back, enter, drag.
+local fill, chooseJob, view
 local role     -- the chosen one; none where a new one is to be made
 local job = 1  -- of the new one
 
-local function ShowFigure(of)
-    if figure then SceneObject.Destroy(figure) end
-    local model = Orvex.CoreEntry.gResLoader:LoadResource(t_model[t_playerinfo[of].model].skllogin)
-    figure = SceneObject.Instantiate(model, SceneObject.Find('Figure').node)
+-- A new role wears what its job begins with.
+local function ShowFigure(job, looks)
+    local pick, enters = 900003, 900034  -- sounds
+    local load, has = Orvex.ActorLoader, looks or {}
+    view:SetModel('', load.GetClothesModelID(has.FashionDress or 0, has.Dress or 0, job, has.EquipStarMin or 0),
+                  load.GetWeaponModelID(has.FashionWeapon or 0, has.MagicWeapon or 0, has.Weapon or 0, job),
+                  load.GetWingModelID(0, has.Wing or 0, job), job == 4, pick, enters, job)
 end
 
 local function Choose(row)
@@ -14,7 +17,7 @@ local function Choose(row)
     name:SetActive(not role)
     jobs:SetActive(not role)
     Panel.Text(enter, 'Label', Common.GetDoc(role and 10006 or 10048))
-    ShowFigure(role and role.job or job)
+    ShowFigure(role and role.job or job, role and role.looks)
 end
 
 local function Show(chosen)
@@ -36,6 +39,8 @@ local function Enter()
 end
 
 function Awake()
+    view = self.object:GetComponent('Orvex.RoleModelShow')
+    Panel.Tap(drag, function() view:OnClick() end)
     fill = Panel.List(list, function(part, row)
         Panel.Text(part, 'Label', row.label)
         Panel.Text(part, 'Value', row.note)

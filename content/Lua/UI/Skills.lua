@@ -1,5 +1,6 @@
--- What the role can do, and could learn. Injected: list, page, raise.
+-- What the role can do, and could learn; its model shows the chosen one. Injected: list, picture, page, raise.
 local skills = Orvex.PlayerData.Instance.SkillData
+local View = Orvex.PlayerModelShowInfo
 local fill, chosen, number  -- the row of t_skill that the page shows, and where it stands in the list
 
 -- The skill that the role has in place of that one; 0 while it has learnt none.
@@ -15,6 +16,7 @@ local function ShowRow(part, row)
 end
 
 local function ShowPage(row, i)
+    if chosen ~= row then View.ShowSkill(row.id) end
     chosen, number = row, i
     Panel.Heading(page, 'Heading', {icon = row.icon}, row.name, Note(row))
     Panel.Text(page, 'Words', row.words)
@@ -30,7 +32,7 @@ local function Raise()
     if Learnt(chosen) == 0 then skills.SendLearnRequest(chosen.id) else skills.SendLevelUpRequest(Learnt(chosen)) end
 end
 
-function OnShow()
+local function Show()
     local job, rows = Orvex.PlayerData.Instance.BaseAttr.Prof, {}
     for _, all in ipairs {ConfigData.SkillConfig.NormalAttack, ConfigData.SkillConfig.SkillList} do
         for _, row in ipairs(all[job] or {}) do rows[#rows + 1] = t_skill[Learnt(row)] or row end
@@ -38,14 +40,26 @@ function OnShow()
     fill(rows, number or 1)
 end
 
+function OnShow()
+    View.ShowPlayerModel()
+    picture:SetActive(true)
+    chosen = nil
+    Show()
+end
+
+function OnHide()
+    picture:SetActive(false)
+    View.HideModel()
+end
+
 function Awake()
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
     Panel.Click(raise, nil, Raise)
-    for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, OnShow) end
+    for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, Show) end
     for _, event in ipairs {'LEARN', 'LEVEL_UP'} do
         Panel.Hear(self, 'GE_SKILL_' .. event, function(answer)
             if answer.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
-            OnShow()
+            Show()
         end)
     end
 end

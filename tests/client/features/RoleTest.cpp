@@ -21,6 +21,7 @@
 #include "client/net/records/Team.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
+#include "client/ui/preview/MagicKeyDrag.h"
 #include "demo/SceneWorld.h"
 #include "engine/text/Format.h"
 #include "tests/client/actors/Fighters.h"
@@ -102,6 +103,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_EQ(RoleData::Instance().serverID, role.RoleID);
     EXPECT_TRUE(Wait([&] { return RideData::Instance().IsDataInit; }));
     EXPECT_EQ(RideData::Instance().Stage, 0);
+    EXPECT_TRUE(MagicKeyDrag::CacheModel.contains(501)) << "the panel can show the first mount at once";
     EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
     EXPECT_TRUE(FunctionData::Instance().IsFunctionOpen(1)) << "as for everybody";
     EXPECT_EQ(FunctionData::Instance().NextOpenFunc(), 3);
@@ -131,10 +133,18 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
         {"Role.StoneData.ReqInfo()", "Role.StoneData:IsOpen(0)"},
         {"Role.StoneData.ReqSlotOpen(2)", "Role.StoneData:IsOpen(2)"},
         {"Role.mPerfusionMgr.SendUseAttrDanRequest(6)", "Role.mPerfusionMgr:GetEnumTypeValue(6) == 1"},
+        {"Orvex.NetLogicGame.Instance:SendMakeMagicKey(6002, 1, 0, 0)",
+         "Role.UnbindGold == 47 and ModelManager.BagDataModel:GetItemInfo(Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY, 1) "
+         "~= nil"},
+        {"ask = Orvex.MsgData_cUseSkin() ask.wingId = 3 "
+         "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, event) "
+         "local change = event.msgParameter circle = change.Type == 47 and change.Value end, false) "
+         "Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_UseSkin, ask)",
+         "circle == 2"},
         {"Role:SendSetPKRuleRequest(6)", "Role.CurPKMode == 6"},
     };
     for (const Case& c : cases) EXPECT_TRUE(Ask(c.request, c.condition)) << c.condition << log.All();
-    EXPECT_EQ(FashionData::Instance().GetAllFashion(), std::vector<int32_t>{1});
+    EXPECT_EQ(FashionData::Instance().GetAllFashion(), std::vector<int32_t>{2});
     EXPECT_EQ(MagicKeyDataMgr::Instance().GetMasterMagicKey(), 6001);
     EXPECT_EQ(TitleMgr::Instance().GetCurLordText(2, true), "<color=#1fd7ff>[Magistrate]</color>");
 

@@ -1,0 +1,67 @@
+-- The role's magic keys, which it makes and polishes. Injected: list, picture, page, make, polish.
+local keys, net = Orvex.PlayerData.Instance.MagicKeyDataMgr, Orvex.NetLogicGame.Instance
+local view, fill, chosen, number  -- `chosen` is the key that the page shows; its place in the list
+
+local function Name(key) return keys:GetMagickeyName(key.magickeyID, key.starCount) end
+
+local function ShowRow(part, key)
+    Panel.Icon(part, 'Icon', t_item[key.magickeyID].icon)
+    Panel.Text(part, 'Label', t_item[key.magickeyID].name)
+    Panel.Text(part, 'Note', Common.GetDoc(10037, tostring(key.level)))
+end
+
+local function ShowPage(key, i)
+    local id, star = key.magickeyID, key.starCount
+    chosen, number = key, i
+    view:SetModel(keys:GetMagickeyModelByStar(id, star), keys:GetMagickeyModelScale(id), false)
+    Panel.Heading(page, 'Heading', t_item[id], Name(key), Common.GetDoc(10037, tostring(key.level)))
+    Panel.Text(page, 'Words', Common.GetDoc(10533))
+    Panel.Figures(page, 'Figures', {
+        {Common.GetDoc(10536), tostring(star)},
+        {Common.GetDoc(10203), Panel.Number(key.FightPower)},
+        {t_skill[key.activeSkillID].name, ''},
+    })
+end
+
+local function Show()
+    local rows = {}
+    for _, key in pairs(keys.mMagicKeyInfo) do rows[#rows + 1] = key end
+    table.sort(rows, function(one, other) return one.magickeyID < other.magickeyID end)
+    fill(rows, number or 1)
+    Panel.Enable(polish, nil, #rows > 0)
+end
+
+-- The first kind that the role lacks.
+local function Make()
+    local own, missing = {}, nil
+    for _, key in pairs(keys.mMagicKeyInfo) do own[key.magickeyID] = true end
+    for id, row in pairs(t_magickey) do
+        if not own[id] and (not missing or id < missing.id) then missing = row end
+    end
+    if not missing then return Common.ShowTips(Common.GetDoc(10539)) end
+    Common.ShowTipDlg(Common.GetDoc(10534), Common.GetDoc(10538, tostring(missing.price)), function()
+        net:SendMakeMagicKey(missing.id, 1, 0, 0)
+    end, nil, Common.GetDoc(2), Common.GetDoc(3))
+end
+
+function Awake()
+    view = picture:GetComponent('Orvex.MagicKeyDrag')
+    fill = Panel.List(list, ShowRow, Common.GetDoc(10537), ShowPage)
+    Panel.Click(make, nil, Make)
+    Panel.Click(polish, nil, function() net:SendMagkicKeyStarLevelUp(chosen.guid) end)
+    Panel.Tap(picture, function() view:ShowSkillActionAnimation('idle') end)
+    for _, event in ipairs {'MAKEMAGICKEY', 'MAGICKEYSTARLEVELUP'} do
+        Panel.Hear(self, 'GE_SC_' .. event, function(answer)
+            if answer.msgParameter.result ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
+            Show()
+            view:ShowSkillActionAnimation('idle')
+        end)
+    end
+end
+
+function OnShow()
+    picture:SetActive(true)
+    Show()
+end
+
+function OnHide() picture:SetActive(false) end
