@@ -17,14 +17,6 @@ int32_t Column(const GameLink& link, int32_t id, const char* name) {
     return static_cast<int32_t>(link.Rows().Number("t_treasure", id, name));
 }
 
-void Show(GameLink& link, int32_t look, int32_t value) {
-    MsgData_sPlayerShowChanged change;
-    change.RoleID = link.role;
-    change.Type = look;
-    change.Value = value;
-    link.Send(change);
-}
-
 /// Puts it on or, when it is worn, takes it off.
 void Use(GameLink& link, int32_t id, Worn& worn) {
     constexpr int32_t fine = 0, refused = 1;
@@ -35,7 +27,7 @@ void Use(GameLink& link, int32_t id, Worn& worn) {
     link.Send(reply);
     if (reply.result != fine) return;
     worn[look] = worn[look] == value ? 0 : value;
-    Show(link, look, worn[look]);
+    link.Show(look, worn[look]);
 }
 
 }  // namespace
@@ -43,7 +35,7 @@ void Use(GameLink& link, int32_t id, Worn& worn) {
 void AddTreasures(GameServer& server) {
     auto all = MakeRoles<Worn>();
     server.OnLogin([all](GameLink& link) {
-        for (auto [look, value] : (*all)[link.role]) Show(link, look, value);
+        for (auto [look, value] : (*all)[link.role]) link.Show(look, value);
     });
     server.On(NetMsgDef::C_UseSkin, [all](GameLink& link, const Request& request) {
         Use(link, Unpacked<MsgData_cUseSkin>(request).wingId, (*all)[link.role]);
