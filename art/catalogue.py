@@ -8,6 +8,7 @@ import outfits
 import people
 import sounds
 import things
+import tiles
 from gltf import Node, pack
 from shapes import rgb
 
@@ -205,6 +206,8 @@ def files():
     yield from interface.files()
     yield from sounds.files()
     yield from music.files()
+    yield from tiles.files()
+    yield 'Models/Effects/Band.glb', pack([Node('Band', mesh=tiles.band())])
     yield from breakable()
     yield from bodies()
     yield from carried()

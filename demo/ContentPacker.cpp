@@ -27,8 +27,8 @@ using Orvex::AssetBundleConfig;
 
 namespace {
 
-constexpr const char* builtInOnly[] = {"Shaders/", "Data/UpSetting.", "UI/Localization.", "UI/Colors.",
-                                       "Models/Clips."};
+constexpr const char* builtInOnly[] = {"Shaders/",   "Data/UpSetting.", "UI/Localization.",
+                                       "UI/Colors.", "Models/Clips.",   "Movies/Opening."};
 // Fetched while the player plays, but for what the rest needs.
 constexpr const char* canWait[] = {"assets/resources/audio/", "assets/resources/effect/", "assets/scene/allmap/map"};
 

@@ -8,6 +8,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/features/player/RoleMgr.h"
 #include "client/platform/SDKMgr.h"
+#include "client/start/Program.h"
 #include "client/world/MapMgr.h"
 #include "engine/device/Application.h"
 #include "engine/io/Settings.h"
@@ -89,7 +90,7 @@ void GameInitEntry::EnterDownload() {
     if (ABMgr::IsTestMode())
         MapMgr::Instance().EnterInitScene();
     else
-        CoreEntry::gResLoader()->LoadLevel("Startup", 8.0f);
+        CoreEntry::gResLoader()->LoadLevel(Program::account.empty() ? "Movie" : "Startup", 8.0f);
 }
 
 void GameInitEntry::OnDestroyed() {

@@ -17,7 +17,8 @@ public:
     void SimulatedEvent();
     void OnInitCallback(bool sucess, const std::string& content);
     engine::Routine DelayEnterDownload();
-    /// The screen that looks for new code and goes on to the update of the assets or, in test mode, the initial scene.
+    /// In test mode the initial scene. Else the opening movie, where somebody is there to see it, and then the screen
+    /// that looks for new code and goes on to the update of the assets.
     void EnterDownload();
 
     void OnCreated() override;

@@ -20,6 +20,7 @@
 #include "engine/timeline/Timeline.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Ui.h"
+#include "engine/video/VideoPlayer.h"
 
 namespace Orvex {
 
@@ -33,6 +34,7 @@ void RegisterTypes() {
     engine::RegisterNavigationTypes();
     engine::RegisterTimelineTypes();
     engine::RegisterAudioTypes();
+    engine::RegisterVideoTypes();
     engine::RegisterUiTypes();
     engine::RegisterTweenTypes();
     RegisterCoreTypes();

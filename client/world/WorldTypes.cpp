@@ -12,11 +12,18 @@
 #include "client/world/camera/CameraLock.h"
 #include "client/world/camera/CameraMgr.h"
 #include "client/world/camera/CameraShake.h"
+#include "client/world/cutscene/PlayMovietexture.h"
+#include "client/world/effects/AlphaCurve.h"
 #include "client/world/cutscene/StoryClips.h"
 #include "client/world/effects/AutoRemove.h"
 #include "client/world/effects/EffectLightningChain.h"
+#include "client/world/effects/EffectMaterialScript.h"
 #include "client/world/effects/EffectPointAttach.h"
+#include "client/world/effects/EffectQuality.h"
+#include "client/world/effects/EffectRemains.h"
 #include "client/world/effects/MaterialQuality.h"
+#include "client/world/effects/SmallEffects.h"
+#include "client/world/effects/UVAnimation.h"
 #include "client/world/sound/SoundMgr.h"
 #include "client/world/visual/Blurs.h"
 #include "client/world/visual/CustomWater.h"
@@ -26,8 +33,11 @@
 namespace Orvex {
 
 void RegisterWorldTypes() {
-    engine::RegisterTypes<AutoRemove, EffectLightningChain, EffectPointAttach, GameActionMgr, MapMgr, MaterialQuality,
-                          PreloadPoolManager, SceneMgr, ScenLoadMgr, SoundMgr>();
+    engine::RegisterTypes<GameActionMgr, MapMgr, PreloadPoolManager, SceneMgr, ScenLoadMgr, SoundMgr>();
+    engine::RegisterTypes<AlphaCurve, AutoRemove, Delay, EffectAttach, EffectDestroy, EffectLightningChain,
+                          EffectMaterialScript, EffectPointAttach, EffectQuality, EffectRemains, EffectScrollRect,
+                          MaterialQuality, MovieController, ParAniPlay, PlayMovietexture, RendererQueueEdit, RotateThis,
+                          UVAnimation>();
     engine::RegisterTypes<CameraBossProcess, CameraControl, CameraFocus, CameraFocusPos, CameraFollow, CameraHeight,
                           CameraLock, CameraMgr, CameraRotate, CameraShake, CameraShakeCurve, FreeCameraMgr,
                           NpcCameraShow>();

@@ -19,15 +19,20 @@ for _, name in ipairs {
     'UI/Panel',
     'UI/People',
     'UI/Person',
+    'UI/Options',
     'UI/RichText',
     'Chat',
     'Guild',
     'Mail',
+    'VideoPlayerManager',
 } do
     require('Lua/' .. name)
 end
 
 -- The start of the game and the way into the world are called until they are done. All is loaded by now.
-function InitGame() return true end
+function InitGame()
+    QualityManager.Apply()
+    return true
+end
 function InitEnter() return true end
 function GetInitProgress() return 1 end

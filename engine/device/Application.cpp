@@ -9,6 +9,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/io/Settings.h"
 #include "engine/text/Words.h"
 
 namespace engine {
@@ -116,6 +117,6 @@ void Application::Describe(TypeBuilder<Application>& type) {
         .Method<&Application::OpenAddress>();
 }
 
-void RegisterDeviceTypes() { RegisterTypes<Application, Input, Touch>(); }
+void RegisterDeviceTypes() { RegisterTypes<Application, Input, Settings, Touch>(); }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/Describe.h"
 #include "engine/core/Log.h"
 #include "engine/io/Files.h"
 
@@ -53,6 +54,19 @@ bool Settings::Save() {
     }
     m_changed = false;
     return true;
+}
+
+void Settings::Describe(TypeBuilder<Settings>& type) {
+    type.Property<&Settings::Current>()
+        .Method<&Settings::GetInt, 0>()
+        .Method<&Settings::GetFloat, 0.0f>()
+        .Method<&Settings::GetText>()
+        .Method<&Settings::SetInt>()
+        .Method<&Settings::SetFloat>()
+        .Method<&Settings::SetText>()
+        .Method<&Settings::Has>()
+        .Method<&Settings::Delete>()
+        .Method<&Settings::Save>();
 }
 
 }  // namespace engine

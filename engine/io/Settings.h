@@ -9,6 +9,9 @@
 
 namespace engine {
 
+template <class T>
+class TypeBuilder;
+
 /// Small values that outlive the program, by name. Kept in "Settings.json" of the data folder; a change is on the disk
 /// after `Save` or when the program ends.
 class Settings final : public WorldModule {
@@ -31,6 +34,8 @@ public:
 
     /// False, with a line in the log, when the file can't be written; the old one stays.
     bool Save();
+
+    static void Describe(TypeBuilder<Settings>& type);
 
 private:
     using Value = std::variant<int32_t, float, std::string>;

@@ -1,7 +1,7 @@
 #include "client/features/settings/SettingMgr.h"
 
 #include "client/actors/entity/PlayerDisplayMgr.h"
-#include "client/config/QualitySetting.h"
+#include "client/features/settings/QualitySetting.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
 #include "engine/lua/Script.h"

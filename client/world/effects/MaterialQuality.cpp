@@ -1,7 +1,6 @@
 #include "client/world/effects/MaterialQuality.h"
 
-#include "client/config/QualitySetting.h"
-#include "client/core/CoreEntry.h"
+#include "client/features/settings/QualitySetting.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -9,12 +8,7 @@ namespace Orvex {
 void MaterialQuality::OnCreated() {
     if (!theRnd) theRnd = Owner().Get<engine::Renderer>();
     Capture();
-    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting, EventFunction::Of<&MaterialQuality::OnChange>(this),
-                                        false);
-}
-void MaterialQuality::OnDestroyed() {
-    if (auto events = CoreEntry::gEventMgr())
-        events->RemoveListener(GE_CC_GameGraphicSetting, EventFunction::Of<&MaterialQuality::OnChange>(this));
+    list.emplace_back(this);
 }
 
 void MaterialQuality::Capture() {
@@ -23,6 +17,16 @@ void MaterialQuality::Capture() {
 
 void MaterialQuality::Set() {
     if (theRnd && !mats.empty()) theRnd->SetMaterials(QualitySetting::IsLowQuality() ? mats : originList);
+}
+
+void MaterialQuality::OnChange() {
+    for (const auto& surface : list)
+        if (surface) surface->Set();
+    std::erase(list, nullptr);
+}
+
+void MaterialQuality::OnDestroyed() {
+    std::erase_if(list, [this](const auto& one) { return !one || one == this; });
 }
 
 void MaterialQuality::Describe(engine::TypeBuilder<MaterialQuality>& type) {

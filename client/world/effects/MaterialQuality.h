@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "client/core/EventMgr.h"
 #include "engine/core/Component.h"
 #include "engine/render/Renderer.h"
 
@@ -16,6 +15,8 @@ public:
     /// The renderer's current materials are its own from now on.
     void Capture();
     void Set();
+    /// All that there are follow the quality as it is now.
+    static void OnChange();
 
     engine::Ref<engine::Renderer> theRnd;
     Materials mats;        // for the low quality; none: nothing changes
@@ -27,7 +28,7 @@ public:
     static void Describe(engine::TypeBuilder<MaterialQuality>& type);
 
 private:
-    void OnChange(GameEvent, EventParameter*) { Set(); }
+    inline static std::vector<engine::Ref<MaterialQuality>> list;
 };
 
 }  // namespace Orvex

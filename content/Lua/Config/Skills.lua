@@ -38,7 +38,7 @@ t_skill = {
 for _, row in ipairs {
     {10, 1010, 'Bull rush', 1004, 1004, 1004, 8}, {11, 1005, 'Undertow', 1005, 1005, 1002, 9},
     {12, 1006, 'Over the shoulder', 1006, 1006, 1002, 9}, {13, 1007, 'Stone skin', 1007, 1007, 0, 20},
-    {14, 1008, 'Shadow blow', 1006, 1008, 1001, 10}, {15, 1009, 'Three blows', 1009, 1009, 1001, 15},
+    {14, 1008, 'Shadow blow', 1008, 1008, 1001, 10}, {15, 1009, 'Three blows', 1009, 1009, 1001, 15},
     {16, 2003, 'High arrow', 2003, 2003, 2001, 5}, {17, 3005, 'Leaping fire', 2003, 3003, 2001, 8},
     {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 2001, 10},
     {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14}, {21, 1011, 'Spirit of the fox', 1007, 1011, 0, 60},
@@ -133,6 +133,7 @@ t_skillaction = {
     [1006] = {id = 1006, animation = 'skill002', skillEfxLength = 1, skillEfxDelay = 0.6,
               skilleffect = 'Effect/skill/attack/fx_daoguang'},
     [1007] = {id = 1007, animation = 'skill003', skillEfxLength = 4},
+    [1008] = {id = 1008, animation = 'skill002', skillEfxLength = 1.4, skilleffect = 'Effect/skill/attack/fx_yingzi'},
     [1009] = {id = 1009, animation = 'attack003', skillEfxLength = 1},
     [2001] = {id = 2001, animation = 'attack001', skillEfxLength = 1},
     [2003] = {id = 2003, animation = 'attack003', skillEfxLength = 1},

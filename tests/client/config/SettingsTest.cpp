@@ -2,8 +2,8 @@
 
 #include "client/actors/entity/PlayerDisplayMgr.h"
 #include "client/assets/settings/UpSetting.h"
-#include "client/config/QualitySetting.h"
 #include "client/core/EventMgr.h"
+#include "client/features/settings/QualitySetting.h"
 #include "client/features/settings/SettingMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/device/Application.h"
@@ -120,6 +120,28 @@ TEST_F(SettingsTest, TheScriptsDecideOnQuality) {
     EXPECT_EQ(ear->heard, 2);
     settings.SetActorDisplayNum(4);
     EXPECT_EQ(PlayerDisplayMgr::MAX_SHOW_NUM, 4);
+}
+
+TEST_F(SettingsTest, WhatThePlayerSetAboutThePictureStays) {
+    engine::lua::Environment scripts;
+    scripts.Run(*engine::files::ReadText("content/Lua/QualityManager.lua"), "@quality");
+    SettingMgr& settings = SettingMgr::Instance();
+    const int shown = settings.ActorDisplayNum();
+    scripts.Run("QualityManager.SetQuality(1)", "@test");
+    EXPECT_EQ(settings.PicSetting(), 1);
+    EXPECT_TRUE(QualitySetting::IsLowQuality());
+    EXPECT_LT(settings.ActorDisplayNum(), shown);
+    scripts.Run("QualityManager.SetDisplayNum(33)", "@test");
+    EXPECT_EQ(PlayerDisplayMgr::MAX_SHOW_NUM, 33);
+
+    // The next run asks anew.
+    QualitySetting::SetIsLowQuality(false);
+    settings.SetPicSetting(2);
+    settings.SetActorDisplayNum(2);
+    scripts.Run("QualityManager.Apply()", "@test");
+    EXPECT_EQ(settings.PicSetting(), 1);
+    EXPECT_TRUE(QualitySetting::IsLowQuality());
+    EXPECT_EQ(settings.ActorDisplayNum(), 33);
 }
 
 TEST_F(SettingsTest, AWeakDeviceDrawsThreeQuartersOfItsRealScreen) {

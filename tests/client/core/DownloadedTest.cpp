@@ -21,6 +21,7 @@ public:
     DownloadingClient(const std::string& device, const std::string& rootUrl) : UpdatingClient(device, rootUrl) {
         std::filesystem::copy("content", content.Path(),
                               std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing);
+        std::filesystem::remove(content.Path("Movies/Opening.webm"));  // nobody has the time to see it
         Program::NameLayers();
         UIUpdate::AsksPlayer = false;
         engine::Resources::Current().LoadScene("Start");

@@ -10,7 +10,7 @@ public:
     explicit QualitySetting(engine::World&) {}
 
     static bool IsLowQuality() { return Current().isLowQuality; }
-    /// Raises GE_CC_GameGraphicSetting, also for an unchanged value.
+    /// Effects and materials follow, then GE_CC_GameGraphicSetting is raised: also for an unchanged value.
     static void SetIsLowQuality(bool value);
 
 private:
