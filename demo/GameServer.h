@@ -89,7 +89,7 @@ public:
     std::string name;
     int32_t job = 0;
     int life = fullLife;
-    int32_t pkMode = 0;  // whom it wants to fight
+    int32_t pkMode = 0;                // whom it wants to fight
     std::map<int32_t, int32_t> looks;  // what `Show` was told
 
 private:
