@@ -16,6 +16,7 @@ void AddArena(GameServer& server);
 void AddDungeons(GameServer& server);
 void AddTrials(GameServer& server);
 void AddGrowth(GameServer& server);
+void AddPurchases(GameServer& server);
 void AddWardrobe(GameServer& server);
 void AddPractice(GameServer& server);
 void AddTreasures(GameServer& server);

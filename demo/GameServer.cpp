@@ -292,6 +292,7 @@ void GameServer::AddAnswers() {
     AddDungeons(*this);
     AddTrials(*this);
     AddGrowth(*this);
+    AddPurchases(*this);
     AddWardrobe(*this);
     AddPractice(*this);
     AddTreasures(*this);

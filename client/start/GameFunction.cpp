@@ -61,7 +61,10 @@ void GameFunction::OnSettingsChange(GameEvent, EventParameter*) {
     reconnectedTimeForPause = CommonSetting::Instance().GetFloatValue("reconnectedTimeForPause");
 }
 
-void GameFunction::ConfirmLogout(GameEvent, EventParameter*) {
+void GameFunction::ConfirmLogout(GameEvent, EventParameter*) { StartRoutine(GoToLogin()); }
+
+engine::Routine GameFunction::GoToLogin() {
+    while (MapMgr::Instance().IsLoading) co_await engine::NextFrame();  // nothing leads away from a map that loads
     if (NetReconnect* reconnect = NetReconnect::Current()) reconnect->onBtnGotoLogin();
 }
 

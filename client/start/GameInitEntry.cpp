@@ -7,6 +7,7 @@
 #include "client/assets/update/UpdateSteps.h"
 #include "client/core/CoreEntry.h"
 #include "client/features/player/RoleMgr.h"
+#include "client/platform/GPSDK.h"
 #include "client/platform/SDKMgr.h"
 #include "client/start/Program.h"
 #include "client/world/MapMgr.h"
@@ -57,15 +58,24 @@ void GameInitEntry::OnStart() {
 
 void GameInitEntry::InitSDK() {
     SDKMgr::Instance().bLoginStatus = false;
-    UpdateSteps::Current().listener = [](UpdateSteps::Step step) {
-        if (step == UpdateSteps::Finished) return SDKMgr::Instance().SetExtData(ST_DOWNLOAD_FINISH);
-        SDKMgr::Instance().SetExtData(ST_NETWORK_STATE);
-        SDKMgr::Instance().SetExtData(ST_DOWNLOAD_BEGIN);
+    UpdateSteps::Current().listener = [](UpdateSteps::Step step, int percent) {
+        SDKMgr& reports = SDKMgr::Instance();
+        switch (step) {
+            case UpdateSteps::Begun:
+                reports.SetExtData(ST_NETWORK_STATE);
+                return reports.SetExtData(ST_DOWNLOAD_BEGIN);
+            case UpdateSteps::Tenth:
+                GPSDK::Percent = percent;
+                return reports.SetExtData(ST_DOWNLOAD_PERCENT);
+            case UpdateSteps::Finished:
+                return reports.SetExtData(ST_DOWNLOAD_FINISH);
+        }
     };
     bool thirdParty = UpSetting::Instance().GetBoolValue("useThirdPartyLogin");
     LogMgr::Log("GameInitEntry start : needLoginFromThirdParty {0}", thirdParty);
     SDKMgr::Instance().Init(*ThirdPartyObj);
-    if (!thirdParty) StartRoutine(DelayEnterDownload());
+    // The service's component begins the update itself, once it is ready.
+    if (!SDKMgr::Instance().HasService()) StartRoutine(DelayEnterDownload());
 }
 
 void GameInitEntry::OnThirdPartyInit(GameEvent, EventParameter* paramter) {

@@ -9,7 +9,9 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/core/LogMgr.h"
+#include "client/platform/StandIns.h"
 #include "client/ui/panels/UIUpdate.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Describe.h"
@@ -43,6 +45,10 @@ bool Program::Options::Read(const std::vector<std::string>& arguments) {
         }
         if (name == "--tour") {
             tour = true;
+            continue;
+        }
+        if (name == "--service") {
+            service = true;
             continue;
         }
         if (i + 1 == arguments.size()) return false;
@@ -94,6 +100,8 @@ bool Program::Run() {
     bool hidden = m_options.headless || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"));
     if (hidden && m_options.seconds == 0) m_options.seconds = 10;
     UIUpdate::AsksPlayer = !hidden && m_options.account.empty();
+    if (m_options.service) UpSetting::Instance().Set("useThirdPartyLogin", "1");
+    StandIns::Install(m_options.account, UIUpdate::AsksPlayer);
     picture.Open({.title = "Orvex", .hidden = hidden});
     if (!hidden) engine::Audio::OpenSpeakers();
     if (!resources.LoadScene("Start")) return false;

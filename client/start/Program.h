@@ -19,15 +19,16 @@ class Program {
 public:
     struct Options {
         static constexpr const char* usage =
-            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--tour] [--show FILE.lua] "
-            "[--content FOLDER] [--data FOLDER]";
+            "[--headless] [--seconds N] [--picture FILE.png] [--account NAME] [--tour] [--service] "
+            "[--show FILE.lua] [--content FOLDER] [--data FOLDER]";
 
         bool headless = false;
-        double seconds = 0;   // 0: until the player quits; without a display 10
-        std::string picture;  // where the last frame is saved
-        std::string account;  // logs in under that name by itself
-        bool tour = false;    // tries what the game server offers, leaves the game and comes back
-        std::string show;     // a script that acts for the player in the first map
+        double seconds = 0;    // 0: until the player quits; without a display 10
+        std::string picture;   // where the last frame is saved
+        std::string account;   // logs in under that name by itself
+        bool tour = false;     // tries what the game server offers, leaves the game and comes back
+        bool service = false;  // the player logs in through the publisher's service
+        std::string show;      // a script that acts for the player in the first map
         std::string content = "content";
         std::string data;  // where downloads and settings are kept
 

@@ -5,6 +5,7 @@
 #include "client/features/FeatureTypes.h"
 #include "client/net/NetTypes.h"
 #include "client/net/game/GameNetTypes.h"
+#include "client/platform/PlatformTypes.h"
 #include "client/start/GameFunction.h"
 #include "client/start/GameInitEntry.h"
 #include "client/start/Program.h"
@@ -46,6 +47,7 @@ void RegisterTypes() {
     RegisterWorldTypes();
     RegisterUiTypes();
     RegisterFeatureTypes();
+    RegisterPlatformTypes();
     engine::RegisterTypes<GameFunction, GameInitEntry, Program>();
 }
 

@@ -61,7 +61,9 @@ function Login.Start(chosen, name, onStatus, isAsked)
     Connect(function(isUp)
         if not isUp then return FailUnanswered() end
         Wait()
-        Orvex.NetLogicGame.Instance:SendReqcLogin(account, '', '', server.id, os.time(), 1, '', '', '', '', '', '', '')
+        local Ask = Account.Tell
+        Orvex.NetLogicGame.Instance:SendReqcLogin(account, Ask 'TP_PLATFORM', '', server.id, os.time(), 1, Ask 'TP_EXT',
+                                                  Ask 'TP_SIGN', '', '', Ask 'TP_CHANNEL', '', Ask 'TP_TOKEN')
     end)
 end
 

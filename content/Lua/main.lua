@@ -8,6 +8,7 @@ for _, name in ipairs {
     'Bag',
     'Revival',
     'Login',
+    'Account',
     'Travel',
     'Quests',
     'Community',

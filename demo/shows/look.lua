@@ -19,7 +19,7 @@ end
 -- The parts of the main screen that have no work yet.
 local main = panels:GetPanel('UIMain').object
 local still = {}
-for i, name in ipairs {'ActivityBar', 'PageRechargeEntry'} do
+for i, name in ipairs {'ActivityBar'} do
     still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
     still[i].name = name
 end

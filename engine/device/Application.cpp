@@ -1,15 +1,18 @@
 #include "engine/device/Application.h"
 
 #include <SDL2/SDL_misc.h>
+#include <SDL2/SDL_power.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 #include "engine/core/Describe.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "engine/io/Settings.h"
+#include "engine/text/Format.h"
 #include "engine/text/Words.h"
 
 namespace engine {
@@ -17,6 +20,12 @@ namespace engine {
 namespace {
 
 int MachineMegabytes() { return static_cast<int>(sysconf(_SC_PHYS_PAGES) / 1024 * (sysconf(_SC_PAGESIZE) / 1024)); }
+
+int MachineBattery() {
+    int percent = -1;
+    SDL_GetPowerInfo(nullptr, &percent);
+    return percent;
+}
 
 int PartOf(int length, double share) { return std::max(static_cast<int>(std::lround(length * share)), 1); }
 
@@ -34,6 +43,7 @@ bool MayOpen(const std::string& address, const std::string& storeScheme) {
 Application::Application(World&) {
     m_device.memoryMegabytes = MachineMegabytes();
     m_device.openAddress = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
+    m_device.battery = MachineBattery;
 }
 
 Application& Application::Get() { return World::Current().Module<Application>(); }
@@ -50,6 +60,21 @@ bool Application::RestartRequested() { return Get().m_restart; }
 int Application::MemoryMegabytes() { return Get().m_device.memoryMegabytes; }
 Reachability Application::Network() { return Get().m_device.network; }
 StandInDevice& Application::Device() { return Get().m_device; }
+
+std::string Application::NewId() {
+    std::random_device random;
+    const uint32_t first = random(), second = random();
+    return Format("{0:D10}{1:D10}", first, second);
+}
+
+std::string Application::KeptId(const std::string& name) {
+    Settings& settings = Settings::Current();
+    std::string id = settings.GetText(name);
+    if (!id.empty()) return id;
+    settings.SetText(name, id = NewId());
+    settings.Save();  // whoever knows the player by it has to do so after a crash, too
+    return id;
+}
 
 int Application::ScreenWidth() { return PartOf(Get().m_realWidth, Get().m_widthShare); }
 int Application::ScreenHeight() { return PartOf(Get().m_realHeight, Get().m_heightShare); }

@@ -22,6 +22,7 @@ struct StandInDevice {
     bool grantsPermissions = true;      // when it is asked
     std::string storeScheme = "market";
     std::function<bool(const std::string&)> openAddress;  // at first the system's browser
+    std::function<int()> battery;  // how full, in percent; -1 without one. At first the machine's
 };
 
 /// The running program and the device under it, which answers as an Android phone.
@@ -40,7 +41,12 @@ public:
     static bool IsEditor() { return false; }
     static int MemoryMegabytes();
     static Reachability Network();
+    static int BatteryPercent() { return Device().battery(); }
     static StandInDevice& Device();
+    /// Random, for what must have no equal.
+    static std::string NewId();
+    /// Such an id under that name, which this installation keeps; a phone would have one of its own.
+    static std::string KeptId(const std::string& name);
 
     /// Of what is drawn, in pixels.
     static int ScreenWidth();

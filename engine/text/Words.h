@@ -27,7 +27,7 @@ inline std::string_view Trimmed(std::string_view text) {
     return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(blanks) - from + 1);
 }
 
-/// The lines "key = value" of a text, in their order; "\n" in a value is a new line. Lines that start with "//"
+/// The lines "key = value" of a text, in their order; "\n" is a new line. Lines that start with "//"
 /// and those without a key or with nothing behind the "=" are left out.
 std::vector<std::pair<std::string, std::string>> ReadPairs(std::string_view text);
 

@@ -120,34 +120,47 @@ TEST_F(DeviceTest, ItsMessagesArriveOnTheMainThread) {
     EXPECT_TRUE(log.Has("Nobody"));
 }
 
-TEST_F(DeviceTest, TheServiceLogsInAsGuestAndTellsItInALaterFrame) {
+TEST_F(DeviceTest, TheServiceKeepsItsMemberAndTellsInALaterFrame) {
     auto& account = SceneObject::Create("account").Add<Account>();
+    PlatformService::Use(std::make_unique<GuestService>("Mira"));
+    EXPECT_EQ(PlatformService::Current().lastLoginType(), LoginType::GUEST);
+    PlatformService::Use(std::make_unique<GuestService>());
     PlatformService& service = PlatformService::Current();
     service.setListener(&account);
     EXPECT_EQ(service.lastLoginType(), LoginType::NONE);
-    service.login(LoginType::GOOGLE);
+    service.login(LoginType::GUEST);
     EXPECT_EQ(account.heard, "");
+    const std::string member = service.memberId();
     Frame();
-    EXPECT_EQ(account.heard, "in guest ");
-    EXPECT_EQ(service.lastLoginType(), LoginType::GUEST);
-    EXPECT_EQ(service.memberId(), "guest");
+    EXPECT_EQ(account.heard, "in " + member + " ");
     EXPECT_TRUE(service.linkedAccounts()->empty());
     service.createLinking(LinkingType::FACEBOOK);
     service.purchase("gem", "order 1");
     service.setPushNightStatus(false);
     service.logout();
+    account.heard.clear();
     Frame();
-    EXPECT_EQ(account.heard, "in guest linked unsold night out ");
-    EXPECT_EQ(service.linkedAccounts()->at(0), LinkingType::FACEBOOK);
-    EXPECT_FALSE(service.getPushStatus().night);
+    EXPECT_EQ(account.heard, "linked sold gem night out ");
+    EXPECT_EQ(service.lastLoginType(), LoginType::NONE);
+
+    // What the player answers.
     auto& guest = dynamic_cast<GuestService&>(service);
-    guest.purchases = GuestService::Purchase::Succeeds;
-    guest.failure = ServiceError{3, "no line"};
+    size_t choice = 1;
+    guest.player = [&](const ServicePage&, const std::function<void(size_t)>& answer) { answer(choice); };
     service.purchase("gem", "order 2");
+    guest.failure = ServiceError{3, "no line"};
     service.login(LoginType::GUEST);
+    account.heard.clear();
     Frame();
-    EXPECT_EQ(account.heard, "in guest linked unsold night out sold gem no line ");
-    service.login(LoginType::GUEST);
+    EXPECT_EQ(account.heard, "unsold no line ");
+    guest.failure.reset();
+
+    PlatformService::Use(std::make_unique<GuestService>());  // as after a restart
+    PlatformService::Current().setListener(&account);
+    EXPECT_EQ(PlatformService::Current().linkedAccounts()->at(0), LinkingType::FACEBOOK);
+    EXPECT_FALSE(PlatformService::Current().getPushStatus().night);
+    PlatformService::Current().login(LoginType::GUEST);
+    EXPECT_EQ(PlatformService::Current().memberId(), member);
     DestroyNow(account.Owner());
     Frame();
     EXPECT_EQ(log.Count({"Exception"}), 0);

@@ -14,6 +14,8 @@ public:
     explicit UpSetting(engine::World&);
     /// Raises nothing.
     void ReLoadClientSettingData() override;
+    /// For this run alone.
+    void Set(const std::string& key, std::string value) { mData[key] = std::move(value); }
 
     static void Describe(engine::TypeBuilder<UpSetting>& type);
 };

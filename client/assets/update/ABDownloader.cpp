@@ -6,11 +6,20 @@
 #include "client/assets/update/ABErrorTaskHandler.h"
 #include "client/assets/update/ABHttpMgr.h"
 #include "client/assets/update/ABUpdateMgr.h"
+#include "client/assets/update/UpdateSteps.h"
 #include "client/core/CoreEntry.h"
 #include "engine/text/Format.h"
 #include "engine/ui/LocalTexts.h"
 
 namespace Orvex::inline AB {
+
+namespace {
+
+int Tenths(const ABSizeCalc& sizes) {
+    return static_cast<int>(sizes.TotalDownloadSize * 10 / std::max<int64_t>(sizes.TotalSize, 1));
+}
+
+}  // namespace
 
 ABDownloader::ABDownloader(ABUpdateMgr& parent) : mParent(parent) {
     CoreEntry::gEventMgr()->AddListener(GE_PACKET_DOWNLOAD, EventFunction::Of<&ABDownloader::OnPacketDownload>(this),
@@ -66,12 +75,16 @@ void ABDownloader::OnSuccess(const ABPacketData& packet, bool ofThisPhase) {
     if (ofThisPhase) {
         m_silences = 0;
         ABSizeCalc& sizes = ABSizeCalc::Instance();
+        const int before = Tenths(sizes);
         sizes.OnAssetDownLoad(packet);
-        if (mCurType == DownLoadType::FIRST_PHASE)
+        if (mCurType == DownLoadType::FIRST_PHASE) {
             mParent.UpdateProgress(
                 engine::Format(engine::LocalTexts::Find("12"), sizes.CurrentDownLoadFileSize(), sizes.AllFileSize()),
                 static_cast<float>(sizes.TotalDownloadSize) /
                     static_cast<float>(std::max<int64_t>(sizes.TotalSize, 1)));
+            for (int tenth = before + 1; tenth <= std::min(Tenths(sizes), 9); ++tenth)
+                UpdateSteps::Current().Tell(UpdateSteps::Tenth, tenth * 10);
+        }
     }
     Raise(GE_ASSET_DOWNLOAD_COMPLETE, EventParameter::Get());
 }

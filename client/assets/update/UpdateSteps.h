@@ -8,14 +8,15 @@ namespace Orvex::inline AB {
 
 /// Tells those outside how far the download of the assets is.
 struct UpdateSteps final : engine::WorldModule {
-    enum Step { Begun, Finished };
+    enum Step { Begun, Tenth, Finished };
 
     static UpdateSteps& Current() { return engine::World::Current().Module<UpdateSteps>(); }
     explicit UpdateSteps(engine::World&) {}
 
-    std::function<void(Step)> listener;
-    void Tell(Step step) const {
-        if (listener) listener(step);
+    /// Gets the percentage with each tenth that is passed, from 10 to 90.
+    std::function<void(Step, int percent)> listener;
+    void Tell(Step step, int percent = 0) const {
+        if (listener) listener(step, percent);
     }
 };
 

@@ -3,6 +3,7 @@
 #include "client/config/LocalizeDocument.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/LocalTexts.h"
 
 namespace Orvex {
 
@@ -85,6 +86,11 @@ void TipsDialog::Describe(engine::TypeBuilder<TipsDialog>& type) {
         .Method<engine::Overload<Text, Text, Text, Action, Action>(&TipsDialog::SetTipsDialog)>()
         .Method<engine::Overload<Text, Action>(&TipsDialog::SetSimpleTipsDialog)>()
         .Method<engine::Overload<Text, Text, Action>(&TipsDialog::SetSimpleTipsDialog)>();
+}
+
+void UIpermissionTips::OnCreated() {
+    // There may be no scripts yet, which would have the texts.
+    for (engine::Text* text : Owner().GetInTree<engine::Text>()) text->text = engine::LocalTexts::Find(text->text);
 }
 
 void UIpermissionTips::OnStart() { Bind<&UIpermissionTips::HideSelf>(btn_sure, this); }

@@ -36,7 +36,8 @@ private:
     Action mOKAction, mCancelAction, mButtonAction;
 };
 
-/// A window of the publisher's service that tells why a permission is asked for. Nobody manages it.
+/// A window of the publisher's service that tells why a permission is asked for. Nobody manages it. The texts of its
+/// template are keys of LocalTexts.
 class UIpermissionTips final : public engine::Component {
 public:
     engine::Ref<engine::Button> btn_sure;
@@ -47,6 +48,7 @@ public:
     /// Tells the callback, and is gone.
     void HideSelf();
 
+    void OnCreated() override;
     void OnStart() override;
     static void Describe(engine::TypeBuilder<UIpermissionTips>& type);
 

@@ -41,4 +41,12 @@ t_guildskill = {}
 for id, name in ipairs {'Might', 'Guard', 'Vigour', 'Aim', 'Grace', 'Fury', 'Patience', 'Luck'} do
     t_guildskill[id] = {id = id, name = name, funds = 20, price = 5}
 end
-t_submittoken = {[1] = {id = 1, eventname = 'login', token = 'demo01'}}
+-- Under what the analytics service counts the player's steps, for each store.
+t_submittoken = {}
+for id, name in ipairs {
+    'loginFailMessage', 'registration', 'loginType', 'next_day_login', 'createdRole', 'moveToCreatedRole', 'finishGuide',
+    'initiatedPurchase', 'finishPurchase', 'firstTimeBuyer', 'upgradeRole_lv2', 'upgradeRole_lv10', 'upgradeRole_lv50',
+} do
+    t_submittoken[id] = {id = id, eventname = name, googletoken = ('goog%02d'):format(id),
+                         onetoken = ('ones%02d'):format(id), samsungtoken = ('sams%02d'):format(id)}
+end

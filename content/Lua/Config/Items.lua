@@ -76,4 +76,9 @@ for slot = 1, 40 do
     t_storagecost[slot] = {id = slot, cost = 15 * slot, autoTime = 0}
 end
 
-t_diamond = {[1] = {id = 1, name = '60 diamonds', diamond = 60}}
+-- Diamonds for money. `code`: the store's name for the package. Prices are in hundredths of a won; 110000 are a dollar.
+t_diamond = {}
+for id, row in ipairs {{60, 1}, {300, 5}, {680, 10}, {1480, 20}, {3980, 50}, {8480, 100}} do
+    t_diamond[id] = {id = id, diamond = row[1], code = 'diamonds.' .. row[1], buy_android = row[2] * 110000,
+                     buy_ios = row[2] * 110000}
+end

@@ -87,6 +87,13 @@ t_MainPanelUI = {
     [66] = {id = 66, panelName = 'UIArenaFail', type = 1, prefabPath = 'UI/Prefabs/ArenaResult', enumLayerType = 4},
     [67] = {id = 67, panelName = 'UITrialResult', type = 2, prefabPath = 'UI/Prefabs/TrialResult', enumLayerType = 3,
             AnimationType = 1},
+    -- Of the publisher's service, and its shop.
+    [70] = {id = 70, panelName = 'UISDKLogin', type = 2, prefabPath = 'UI/Prefabs/Service/Login', enumLayerType = 3,
+            AnimationType = 1},
+    [71] = {id = 71, panelName = 'TipGuest', type = 2, prefabPath = 'UI/Prefabs/Service/Guest', enumLayerType = 3,
+            AnimationType = 1},
+    [72] = {id = 72, panelName = 'UIRecharge', type = 1, title = 10600, prefabPath = 'UI/Prefabs/Recharge',
+            enumLayerType = 4},
 }
 
 -- What the dialog "UIRule" explains, by the texts' numbers.

@@ -1,4 +1,7 @@
--- The player picks a server and says who logs in. Injected: list, account, enter, status.
+-- The player picks a server and says who logs in, or logs in through the publisher's service. Injected: list, account,
+-- member, enter, status.
+local service = Orvex.SDKMgr.Instance
+local hasService, visitor = service.HasService, Orvex.Program.account
 local chosen, fill
 
 local function Tell(text, isOver)
@@ -6,12 +9,28 @@ local function Tell(text, isOver)
     if isOver then Panel.Enable(enter, nil, true) end
 end
 
+local function IsKnown() return not hasService or service:IsSDKLogin() end
+
 local function Enter()
-    local name = account:GetComponent('InputField').text:match('^%s*(.-)%s*$')
+    if not IsKnown() then return Account.Enter() end
+    local name = hasService and Account.Tell 'TP_UID' or
+                 account:GetComponent('InputField').text:match('^%s*(.-)%s*$')
     if not chosen or not enter:GetComponent('Button').enabled then return end
     if name == '' then return Pointers.Select(account) end
     Panel.Enable(enter, nil, false)
-    Login.Start(chosen, name, Tell, Orvex.Program.account == '')
+    Login.Start(chosen, name, Tell, visitor == '')
+end
+
+local function EnterVisitor()
+    if visitor ~= '' and chosen and IsKnown() then Enter() end
+end
+
+local function ShowMember()
+    if not hasService then return end
+    local isIn = service:IsSDKLogin()
+    Panel.Text(member, nil, isIn and Common.GetDoc(10608, Account.Name(service:GetLoginType())) or '')
+    Panel.Text(enter, 'Label', Common.GetDoc(isIn and 10006 or 10606))
+    EnterVisitor()
 end
 
 local function FillList()
@@ -22,20 +41,27 @@ local function FillList()
         if server.show and server.advice then best = best or #servers end
     end
     fill(servers, best or 1)
-    if Orvex.Program.account ~= '' then Enter() end
+    EnterVisitor()
 end
 
 function Awake()
     fill = Panel.List(list, function(row, server) Panel.Text(row, 'Label', server.name) end, '',
                       function(server) chosen = server end)
-    account:GetComponent('InputField').text = Orvex.Program.account
+    account:SetActive(not hasService)
+    account:GetComponent('InputField').text = visitor
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
     Panel.Click(enter, nil, Enter)
     Panel.Hear(self, 'GE_SERVERLIST_FINISH', FillList)
+    Panel.Hear(self, 'GE_THIRDPARTY_LOGIN', ShowMember)
+    Panel.Hear(self, 'GE_THIRDPARTY_LOGOUT', ShowMember)
 end
 
 function OnShow()
     Orvex.MapMgr.Instance.IsLoading = false
     Tell('', true)
-    Orvex.ServerList.Instance:LoadServerList('')
+    ShowMember()
+    if not IsKnown() then Account.Enter() end
+    local settings = Orvex.UpSetting.Instance
+    Orvex.ServerList.Instance:LoadServerList(
+        (settings:GetStringValue('ServerUrl') or settings:GetStringValue('RootUrl') or '') .. 'ServerList.xml')
 end

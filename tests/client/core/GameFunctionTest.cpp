@@ -3,17 +3,14 @@
 #include "client/core/EventMgr.h"
 #include "client/platform/SDKMgr.h"
 #include "client/start/GameFunction.h"
-#include "engine/core/Describe.h"
+#include "client/world/MapMgr.h"
 #include "engine/input/Input.h"
+#include "engine/io/Settings.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
 
 namespace {
-
-struct PlatformStandIn final : engine::Component {
-    static void Describe(engine::TypeBuilder<PlatformStandIn>& type) { type.Name("Orvex.GPSDK"); }
-};
 
 /// The scripts count the questions instead of showing them.
 struct GameFunctionTest : testing::Test, ClientWorld {
@@ -33,7 +30,7 @@ struct GameFunctionTest : testing::Test, ClientWorld {
 }  // namespace
 
 TEST_F(GameFunctionTest, WithThePlatformServiceTheBackKeyAsksOnce) {
-    engine::RegisterTypes<PlatformStandIn>();
+    engine::Settings::Current().SetInt("IsFirstRun", 1);
     SDKMgr::Instance().Init(engine::SceneObject::Create("ThirdPartyObj"));
     engine::Input::FeedKey(engine::Key::Back, true);
     Frame();
@@ -57,4 +54,15 @@ TEST_F(GameFunctionTest, TheServiceMayAskOrEndTheGameAtOnce) {
     exit(EventParameter::Get(1));
     EXPECT_EQ(Asked(), 1);
     EXPECT_TRUE(world.QuitRequested());
+}
+
+TEST_F(GameFunctionTest, ALogoutWhileAMapLoadsWaitsForIt) {
+    MapMgr& map = MapMgr::Instance();
+    map.CurMapType = MapMgr::Map_Common;
+    map.IsLoading = true;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
+    Frame();
+    EXPECT_EQ(map.CurMapType, MapMgr::Map_Common);
+    map.IsLoading = false;
+    EXPECT_TRUE(RunUntil([&] { return map.CurMapType == MapMgr::Map_Login; }));
 }

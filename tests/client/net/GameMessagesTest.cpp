@@ -36,6 +36,7 @@ struct Listener : engine::Component, IEventLogger {
         heard.emplace_back(GameEventName(ge));
         if (look) look(*parameter);
     }
+    using IEventLogger::Event;
     void Event(const std::string& id, const std::string& label) override { heard.push_back(id + " " + label); }
     void Level_Begin(const std::string& id) override { heard.push_back("begin " + id); }
     void Level_Over(const std::string& id) override { heard.push_back("over " + id); }

@@ -43,7 +43,7 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     net->bindMsgHandler(NetMsgDef::S_REVIVE, MsgHandler::Of<&Reporter::OnRevival>(&reporter));
 
     const std::string ann = std::to_string(Play("ann"));
-    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 2; }));  // the role's speed and HP
+    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 3; }));  // speed, diamonds, HP
 
     auto next = [&](const std::string& last) {
         reporter.lines.clear();

@@ -1,0 +1,19 @@
+#include "client/platform/PlatformTypes.h"
+
+#include "client/platform/DeviceInfo.h"
+#include "client/platform/EventLoggerMgr.h"
+#include "client/platform/GPSDK.h"
+#include "client/platform/IAPMgr.h"
+#include "client/platform/SDKMgr.h"
+#include "client/platform/StandIns.h"
+#include "engine/core/Describe.h"
+
+namespace Orvex {
+
+void RegisterPlatformTypes() {
+    engine::RegisterTypes<GPSDK, SDKMgr, ServicePageView, Submit_Type, ThirdParty_ParamType>();
+    engine::RegisterTypes<BuglyMgr, IAPMgr, PlatformAgent, PlatformTool, XGPush>();
+    engine::RegisterTypes<DAAccountType, DAGender, DATaskType, EventLoggerMgr>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,45 @@
+#include <charconv>
+#include <set>
+#include <string>
+
+#include "client/net/records/Login.h"
+#include "demo/Attributes.h"
+#include "demo/Features.h"
+#include "demo/RoleState.h"
+
+/// Diamonds for money. There is no store that could confirm a receipt: one with the number of a package is good, once.
+namespace demo {
+
+using namespace Orvex;
+
+namespace {
+
+struct Purse {
+    double diamonds = 0;
+    std::set<std::string> receipts;  // that were paid out
+};
+
+void Tell(GameLink& link, const Purse& purse) {
+    link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaUnBindMoney, purse.diamonds}}));
+}
+
+/// "3#1600000000": the package and when it was bought.
+void PayOut(GameLink& link, const MsgData_cIAPVerify& request, Purse& purse) {
+    const std::string receipt(request.ReceiptData.begin(), request.ReceiptData.end());
+    int package = 0;
+    std::from_chars(receipt.data(), receipt.data() + receipt.size(), package);
+    const double diamonds = link.Rows().Number("t_diamond", package, "diamond");
+    if (diamonds <= 0 || !purse.receipts.insert(receipt).second) return;
+    purse.diamonds += diamonds;
+    Tell(link, purse);
+}
+
+}  // namespace
+
+void AddPurchases(GameServer& server) {
+    auto all = MakeRoles<Purse>();
+    server.OnLogin([all](GameLink& link) { Tell(link, (*all)[link.role]); });
+    Answer(server, all, PayOut);
+}
+
+}  // namespace demo
