@@ -43,7 +43,7 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     net->bindMsgHandler(NetMsgDef::S_REVIVE, MsgHandler::Of<&Reporter::OnRevival>(&reporter));
 
     const std::string ann = std::to_string(Play("ann"));
-    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 3; }));  // speed, diamonds, HP
+    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 4; }));  // speed, power, diamonds, HP
 
     auto next = [&](const std::string& last) {
         reporter.lines.clear();
