@@ -191,3 +191,7 @@ FACES = {
         ('FF8F85', 'M8 9.5a3 3 0 013-2', 2),
     ],
 }
+
+# The mouse pointer over what can be picked up.
+HAND = 'M11 29l-7-9 2-2 4 3V5.5a2.5 2.5 0 015 0V15l11 2.5v6L23 29z'
+POINTER = [('0A101D', HAND, 4), ('F1F4FB', HAND)]

@@ -1,5 +1,5 @@
 """The colours, frames and signs of the interface, and the atlases that hold them."""
-from icons import FACES, LINES, THINGS
+from icons import FACES, LINES, POINTER, THINGS
 from pictures import Picture, Sheet, box, disc
 
 SCALE = 2  # pixels for one unit: sharp on large screens, too
@@ -217,3 +217,4 @@ def files():
     yield from atlas('Common', common(), 512)
     yield from atlas('ItemIco', items(), 512)
     yield from atlas('Emoji', ((name, thing(shapes)) for name, shapes in FACES.items()), 512)
+    yield from atlas('drop', [('2', thing(POINTER, 12))], 32)

@@ -91,6 +91,7 @@ public:
     int life = fullLife;
     int32_t pkMode = 0;                // whom it wants to fight
     std::map<int32_t, int32_t> looks;  // what `Show` was told
+    bool hasShape = false;             // of a partner
 
 private:
     friend class GameServer;

@@ -114,7 +114,10 @@ void SceneWorld::Transform(int64_t role, const SkillBook::Skill& skill) {
     if (!player) return;
     // Nobody sees itself as one of the others.
     auto tell = [this](const Being& changed, int16_t id, const MsgData& record) {
-        if (GameLink* link = LinkOf(changed.id)) link->Send(id, record);
+        if (GameLink* link = LinkOf(changed.id)) {
+            link->hasShape = changed.looks.ChangeID != 0;
+            link->Send(id, record);
+        }
         Tell(changed, id, record);
     };
     MsgData_sChangeBegin change;

@@ -49,7 +49,7 @@ void OpenMounts(GameLink& link, MsgData_sRideInfo& ride) {
 void Mount(GameLink& link, const MsgData_cChangeRideState& request, Wardrobe& own) {
     constexpr double onFoot = 6, riding = 8;  // units a second
     const bool rides = request.RideState == 1;
-    if (own.ride.Stage == 0) return;
+    if (own.ride.Stage == 0 || (rides && link.hasShape)) return;
     MsgData_sChangeRideState change;
     change.RideState = own.ride.RideState = rides;
     link.Send(change);

@@ -24,16 +24,18 @@ void Place(Node& node, Vec3 point, bool isHidden = false) {
 
 /// Where the UI camera sees the point that the scene's camera sees there. What lies behind that one would appear
 /// mirrored in the sky.
-void PlaceOver(Node& node, Vec3 point, const engine::Camera& scene, const engine::Camera& ui) {
+bool PlaceOver(Node& node, Vec3 point, const engine::Camera& scene, const engine::Camera& ui) {
     const Vec3 place = scene.WorldToScreen(point);
-    Place(node, ui.ScreenToWorld(place), place.z <= 0);
+    const bool isBehind = place.z <= 0;
+    Place(node, ui.ScreenToWorld(place), isBehind);
+    return !isBehind;
 }
 
 }  // namespace
 
-void PlaceOverScene(Node& element, Vec3 point) {
+bool PlaceOverScene(Node& element, Vec3 point) {
     const engine::Camera *ui = UiCamera(), *scene = CoreEntry::GetMainCamera().Get();
-    if (ui && scene) PlaceOver(element, point, *scene, *ui);
+    return ui && scene && PlaceOver(element, point, *scene, *ui);
 }
 
 void CommonTools::SetAnchoredPosition3D(engine::RectNode* rt, float x, float y, float z) {

@@ -12,6 +12,8 @@ public:
     bool MovePosition(Vec3 destination) override;
     /// The joystick's direction, each frame: goes on ahead until a wall comes, or slides along it.
     void MoveDirection(Vec3 direction) override;
+    /// It goes where the joystick points, or pointed last.
+    bool IsSteered() const { return moveDirection != Vec3(0); }
     void Stop() override;
     std::vector<Vec3> GetRestPath() const override;
     /// The role's.

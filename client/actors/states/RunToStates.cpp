@@ -11,6 +11,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/player/RideData.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/ui/panels/UITips.h"
 
@@ -146,6 +147,7 @@ bool CommonTools::RunToCollect(int64_t serverId) {
 
 void CollectState::OnEnter(CActorObject& actor) {
     Stamp(AS_COLLECT, actor);
+    if (actor.IsLocalPlayer() && actor.IsRiding()) RideData::Instance().SendChangeRideStateRequest(0);
     actor.GetDownHorse();
     actor.PlayAction("open");
     CancelCalls("AutoExitState");

@@ -219,7 +219,6 @@ void DropMgr::Pick(int64_t serverID) {
     if (drop == m_DropItemList.end()) return;
     const DropItemInfo gone = *drop;
     m_DropItemList.erase(drop);
-    FindFlyTargets();
     ShowPick(gone);
     Release(gone);
 }
@@ -241,7 +240,8 @@ void DropMgr::ShowPick(const DropItemInfo& drop) {
 }
 
 void DropMgr::FindFlyTargets() {
-    const PanelBase* panel = MainPanelMgr::Instance()->GetLoadedPanel("UIMain");
+    auto panels = MainPanelMgr::Instance();
+    const PanelBase* panel = panels ? panels->GetLoadedPanel("UIMain") : nullptr;
     auto find = [panel](engine::Ref<engine::Node>& button, const char* bar) {
         const engine::Node* holder = panel && !button ? panel->GetNode().DeepFindChild(bar) : nullptr;
         if (holder) button = holder->DeepFindChild("Bag");
@@ -250,7 +250,8 @@ void DropMgr::FindFlyTargets() {
     find(m_PickFlyTransform, "RightBarHolder");
 }
 
-engine::Node* DropMgr::PickFlyTarget() const {
+engine::Node* DropMgr::PickFlyTarget() {
+    FindFlyTargets();
     auto stick = CoreEntry::gJoystickMgr();
     const auto& target = stick && stick->IsShow ? m_PickFlyTransform : m_BagTransform;
     return target ? target.Get() : m_PickFlyTransform.Get();

@@ -37,7 +37,7 @@ public:
     void InitializeSrv() override;
 
     /// The button to which things fly; null while the main panel isn't there.
-    engine::Node* PickFlyTarget() const;
+    engine::Node* PickFlyTarget();
 
     void FrameStep() override;
     static void Describe(engine::TypeBuilder<DropMgr>& type);

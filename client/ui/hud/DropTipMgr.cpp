@@ -1,11 +1,13 @@
 #include "client/ui/hud/DropTipMgr.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
+#include "client/features/items/DropMgr.h"
 #include "client/net/game/Hear.h"
 #include "client/ui/OverScene.h"
 #include "client/ui/input/UIEventMgr.h"
-#include "client/ui/panels/MainPanelMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Canvas.h"
@@ -41,18 +43,6 @@ Vec3 Place(UIEventParam key) {
     return point ? *point : place.AsScriptValue().As<Vec3>();
 }
 
-/// The main panel's button to which things fly.
-engine::Node* BagButton() {
-    auto panels = MainPanelMgr::Instance();
-    const PanelBase* main = panels ? panels->GetLoadedPanel("UIMain") : nullptr;
-    if (!main) return nullptr;
-    for (const char* name : {"RightBarHolder", "FunctionBarHolder"}) {
-        engine::Node* holder = main->GetNode().DeepFindChild(name);
-        if (engine::Node* bag = holder ? holder->DeepFindChild("Bag") : nullptr) return bag;
-    }
-    return nullptr;
-}
-
 engine::Node* DropRoot(engine::Ref<engine::SceneObject>& root, const char* name, int order) {
     const bool isNew = !root;
     engine::Node* node = HudRoot(root, "UI/Prefabs/Drop/DropUIRoot");
@@ -61,6 +51,32 @@ engine::Node* DropRoot(engine::Ref<engine::SceneObject>& root, const char* name,
     if (auto* canvas = root->Get<engine::Canvas>()) canvas->sortingOrder = order;
     return node;
 }
+
+constexpr float labelHeight = 35;
+
+/// Of things that lie together each one has its name over that of the one before.
+class Pile {
+public:
+    void Add(engine::RectNode& label, float width) {
+        const engine::Vec2 place = label.AnchoredPosition();
+        const bool isOnIt =
+            std::abs(place.x - m_foot.x) < (width + m_width) / 2 && place.y > m_foot.y - labelHeight && place.y < m_top;
+        if (isOnIt) {
+            label.SetAnchoredPosition({place.x, m_top});
+            m_width = std::max(m_width, width);
+        } else {
+            m_foot = place;
+            m_top = place.y;
+            m_width = width;
+        }
+        m_top += labelHeight;
+    }
+
+private:
+    engine::Vec2 m_foot{0};
+    float m_top = std::numeric_limits<float>::lowest();
+    float m_width = 0;
+};
 
 }  // namespace
 
@@ -112,9 +128,9 @@ void DropTipMgr::OnShowFlyTips(const EventParameter& parameter) {
 void DropTipMgr::Create(engine::SceneObject* dropItemObj, const std::string& text, int quality, bool isGold) {
     DropText* label = m_labels.Take(DropTextRoot());
     if (!label) return;
-    constexpr float letterWidth = 10, height = 35;  // for each byte: signs that are wider have more of them
+    constexpr float letterWidth = 10;  // for each byte: signs that are wider have more of them
     label->dropItemObj = dropItemObj;
-    if (label->textBg) label->textBg->GetRect().SetSize({letterWidth * static_cast<float>(text.size()), height});
+    if (label->textBg) label->textBg->GetRect().SetSize({letterWidth * static_cast<float>(text.size()), labelHeight});
     if (!label->text) return;
     label->text->text = text;
     (isGold ? DropColor{Rgb(0xFFBA33), {}} : ColorOf(quality)).ApplyTo(*label->text);
@@ -143,7 +159,8 @@ void DropTipMgr::OnArrived(const DropItemFly& item) {
 
 void DropTipMgr::DoBagTween() {
     constexpr float larger = 1.2f, seconds = 0.3f;
-    engine::Node* bag = BagButton();
+    auto drops = ModuleMgr::MM().GDropMgr;
+    engine::Node* bag = drops ? drops->PickFlyTarget() : nullptr;
     if (!bag || engine::Tween::IsTweening(*bag)) return;
     engine::Tween::Sequence(
         {engine::Tween::Scale(*bag, Vec3(larger), seconds), engine::Tween::Scale(*bag, Vec3(1), seconds)});
@@ -159,11 +176,14 @@ void DropTipMgr::FollowStep() {
     m_goldFlies.ReturnIf([now](DropGoldFly& gold) { return gold.UpdateItem(now); });
     if (auto next = mProcessFlyTips.Next()) ShowDropFlyTipItem(next->name, next->quality);
     m_lines.ReturnIf([now](DropItemGet& line) { return line.UpdateItem(now); });
-    m_labels.ReturnIf([](DropText& label) {
+    Pile pile;
+    m_labels.ReturnIf([&pile](DropText& label) {
         if (!label.dropItemObj) return true;
         constexpr Vec3 DropTextOffset{0, 0.1f, 0};
-        PlaceOverScene(label.GetNode(), label.dropItemObj->GetNode().Position());
+        const bool isSeen = PlaceOverScene(label.GetNode(), label.dropItemObj->GetNode().Position());
         label.GetNode().SetPosition(label.GetNode().Position() + DropTextOffset);
+        if (engine::RectNode* rect = label.GetNode().AsRect(); rect && isSeen && label.textBg)
+            pile.Add(*rect, label.textBg->GetRect().Size().x);
         return false;
     });
 }

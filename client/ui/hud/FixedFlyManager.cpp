@@ -23,6 +23,7 @@ constexpr int expText = 1306, realmExpText = 1307;
 /// What a player has gained since a level and its experience. `needed` gives what a level takes.
 template <class Needed>
 int64_t GainSince(const EventParameter& before, int level, int64_t exp, Needed needed) {
+    if (level < before.intParameter) return 0;  // a lost level
     int64_t gain = exp - before.longParameter;
     for (int passed = before.intParameter; passed < level; ++passed)
         gain += needed(passed).template Get<int64_t>("exp");

@@ -101,7 +101,7 @@ void HPBar::ShowName(const CActorObject& actor) {
     else if (actor.m_ActorType == AT_NPC)
         NameText->text = playerName;
     else
-        NameText->text = Format(LocalizeDocument::GetDoc(withLevel), playerName, playerLvl);
+        NameText->text = Format(LocalizeDocument::GetDoc(withLevel), AsTyped(playerName), playerLvl);
 }
 
 void HPBar::ShowTitleOf(const CActorObject& actor) {
@@ -142,7 +142,9 @@ void HPBar::SetNameTextValue(const std::string& rgb) {
     } else {
         const CActorObject* actor = Actor();
         if (actor && actor->m_BaseAttr) guild = actor->m_BaseAttr->mGuildName;
-        line = Format(LocalizeDocument::GetDoc(others), name, playerLvl, rgb);
+        // Some processions count as players, and have no level.
+        line = playerLvl < 1 ? Format(LocalizeDocument::GetDoc(own), rgb, name)
+                             : Format(LocalizeDocument::GetDoc(others), name, playerLvl, rgb);
     }
     NameText->text = lordName + " " + line;
     if (m_GuildName) m_GuildName->text = guild.empty() ? "" : "[" + AsTyped(guild) + "]";

@@ -10,6 +10,8 @@
 #include "client/config/ObjectDataConfig.h"
 #include "client/net/game/Hear.h"
 #include "engine/core/Describe.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
 
 namespace Orvex {
 
@@ -110,7 +112,28 @@ void HPBarManager::RegisterGameEventListener() {
         Hear<&HPBarManager::OnBeginLoadScene>(event, this);
 }
 
-engine::Node* HPBarManager::HPBarRoot() { return HudRoot(m_HPBarRoot, "UI/Prefabs/HPBar/HPBarRoot"); }
+engine::Node* HPBarManager::HPBarRoot() {
+    constexpr float every = 0.2f;
+    const bool isNew = !m_HPBarRoot;
+    engine::Node* root = HudRoot(m_HPBarRoot, "UI/Prefabs/HPBar/HPBarRoot");
+    if (auto* canvas = isNew && root ? m_HPBarRoot->Get<engine::Canvas>() : nullptr)
+        canvas->CallRepeatedly("SortBars", every, every, [this] { SortBars(); });
+    return root;
+}
+
+void HPBarManager::SortBars() {
+    const auto camera = CoreEntry::GetMainCamera();
+    if (!camera) return;
+    const engine::Vec3 eye = camera->GetNode().Position();
+    std::vector<std::pair<float, engine::Node*>> bars;
+    for (const auto& [model, bar] : mActorHPBar)
+        if (const CActorObject* actor = bar ? model->Actor() : nullptr)
+            bars.emplace_back(glm::distance(eye, actor->GetPosition()), &bar->GetNode());
+    std::ranges::sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
+    // All that hangs there is drawn anew after a change.
+    if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->SiblingIndex(); })) return;
+    for (size_t i = 0; i < bars.size(); ++i) bars[i].second->SetSiblingIndex(static_cast<int>(i));
+}
 
 WidgetPool<HPBar>* HPBarManager::PoolOf(ActorType at, bool bMonsterFriend) {
     if (at == AT_MONSTER && bMonsterFriend) return &m_CacheHPBarFriendMonster;

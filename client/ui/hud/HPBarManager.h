@@ -67,6 +67,8 @@ private:
     void OnGameEventMagickeyInfoCreate(const EventParameter& parameter);
     void OnGameEventMagickeyInfoDestroy(const EventParameter& parameter);
     void OnBeginLoadScene();
+    /// The nearer ones in front.
+    void SortBars();
     static int Timing(int& known, const char* column);
 
     engine::Ref<engine::SceneObject> m_HPBarRoot;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/actors/MainPlayer.h"
+#include "client/actors/movement/MainPlayerMove.h"
 #include "client/core/EventMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/widgets/ScreenHelpers.h"
@@ -51,6 +52,7 @@ void GamePadMgr::Load() {
 }
 
 void GamePadMgr::Unload() {
+    if (isTouching) DoEndTouch();  // else the player would run on
     ForgetFinger();
     isInit = false;
     RestJoystick();
@@ -89,7 +91,10 @@ void GamePadMgr::FrameStep() {
     if (!isInit) return;
     if (!IsShow) {
         // By the time that the stick is on again, the number may be another finger's.
-        if (isTouching && !IsFingerDown()) ForgetFinger();
+        if (isTouching && !IsFingerDown()) {
+            ForgetFinger();
+            m_isLetGo = true;
+        }
         return;
     }
     if (screenWidth != engine::Application::ScreenWidth() || screenHeight != engine::Application::ScreenHeight())
@@ -100,6 +105,9 @@ void GamePadMgr::FrameStep() {
         found ? DoProcessTouch(touchPos) : DoEndTouch();
     else if (found)
         DoBeginTouch(touchPos);
+    else if (m_isLetGo && IsStillSteered())
+        DoEndTouch();
+    m_isLetGo = false;
     isTouching = found && isInit;  // who heard of it may have closed the panel
     TellPosition();
 }
@@ -149,6 +157,12 @@ void GamePadMgr::DoProcessTouch(Vec2 touchPos) {
     UpdateMove();
 }
 
+bool GamePadMgr::IsStillSteered() {
+    const CPlayerObject* player = MainPlayer();
+    const auto* move = player ? dynamic_cast<MainPlayerMove*>(player->m_move.Get()) : nullptr;
+    return move && move->IsSteered();
+}
+
 void GamePadMgr::UpdateMove() {
     const Vec2 push = thumbPos - stickCenterPos;
     if (glm::length(push) < 0.01f) return;
@@ -158,6 +172,7 @@ void GamePadMgr::UpdateMove() {
     player->m_bAutoMove = false;
     Vec3 ahead = camera->GetNode().Forward();
     ahead.y = 0;
+    if (ahead == Vec3(0)) return;  // it looks straight down
     ahead = engine::Normalized(ahead);
     const Vec3 right = glm::cross(Vec3(0, 1, 0), ahead);
     moveCallback(engine::Normalized(ahead * push.y + right * push.x));

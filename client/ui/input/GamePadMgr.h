@@ -54,6 +54,8 @@ private:
     void DoBeginTouch(Vec2 touchPos);
     void DoProcessTouch(Vec2 touchPos);
     void DoEndTouch();
+    /// The player still goes where a finger pushed the stick that has left it since.
+    static bool IsStillSteered();
     void UpdateMove();
     void TellPosition() const { positionCallback(thumbPos, stickCenterPos); }
 
@@ -72,6 +74,7 @@ private:
     engine::Ref<engine::Camera> uiCamera;
     int fingerID = -1;
     bool isTouching = false;
+    bool m_isLetGo = false;  // the finger went up while the stick was off
 };
 
 }  // namespace Orvex

@@ -11,6 +11,7 @@
 #include "client/config/LocalizeDocument.h"
 #include "client/config/MapDataConfig.h"
 #include "client/config/SkillDataConfig.h"
+#include "client/config/SkillRows.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/UiUtil.h"
@@ -142,7 +143,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_EU_ONPRESS_SKILLBUTTON:
             if (!isMine || Casts()->IsPressButtonHandled()) break;
             Casts()->SetPressButtonHandled(true);
-            Casts()->CastSkill(skillID);
+            if (!IsLocked()) Casts()->CastSkill(skillID);
             break;
         case GE_EU_ONPROCESSING_SKILLBUTTON:
             if (!isMine) break;
@@ -175,10 +176,11 @@ void SkillButtonImpl::OnCoolDown(int skill, int entity) {
 
 void SkillButtonImpl::OnGroupCoolDown(int skill, int entity) {
     if (skill == 0 || m_nPlayerID <= 0 || entity != m_nPlayerID) return;
-    const ConfigRow other = RowOf(skill), own = RowOf(skillID);
-    if (!other || !own || other.Get<int>("group_cd_id") != own.Get<int>("group_cd_id")) return;
-    totalTime = other.Get<float>("group_cd");
-    ShowNumber(static_cast<int>(totalTime));
+    const SkillRow *other = SkillRow::Find(skill), *own = SkillRow::Find(skillID);
+    if (!other || !own || other->group_cd_id == 0 || other->group_cd_id != own->group_cd_id) return;
+    const int seconds = other->group_cd / 1000;
+    totalTime = static_cast<float>(seconds);
+    ShowNumber(seconds);
     ShowOverlay(true);
     fBeginTime = engine::Now();
 }
@@ -194,6 +196,10 @@ void SkillButtonImpl::HoldInput() const {
     if (CPlayerObject* player = MainPlayer(); player && IsAttack())
         player->ReqirueCanNotBeControlledByInputFromNormalAttack();
 }
+void SkillButtonImpl::FreeInput() const {
+    if (CPlayerObject* player = MainPlayer(); player && IsAttack())
+        player->ReleaseCanNotBeControlledByInputFromNormalAttack();
+}
 
 void SkillButtonImpl::Press() {
     if (!IsLocked()) GetNode().SetLocalScale({0.95f, 0.95f, 1});
@@ -203,7 +209,10 @@ void SkillButtonImpl::Press() {
 
 void SkillButtonImpl::Release() {
     if (!IsLocked()) GetNode().SetLocalScale(engine::Vec3(1));
-    if (m_isPressed && m_isDrag) OnClick();
+    if (m_isPressed && m_isDrag)
+        OnClick();
+    else if (m_isPressed)
+        FreeInput();
     m_isPressed = m_isDrag = false;
 }
 
@@ -223,9 +232,8 @@ bool SkillButtonImpl::AskPartner() {
 
 void SkillButtonImpl::OnClick() {
     if (IsPartner() && !AskPartner()) return;
+    FreeInput();
     if (skillID == 0) return;
-    if (CPlayerObject* player = MainPlayer(); player && IsAttack())
-        player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (!RowOf(skillID) || IsLocked()) return;
     m_isDrag = false;
     m_sendRatio = 0.05f;
@@ -263,12 +271,13 @@ void SkillButtonImpl::UpdateCD() {
         m_ImageCD->SetEnabled(true);
         return IsPartner() ? ShowPartnerCoolDown() : ShowCoolDown();
     }
-    if (std::exchange(bCDCool, false) && CooolEffect) {
+    const bool isOver = std::exchange(bCDCool, false);
+    if (isOver && CooolEffect) {
         CooolEffect->SetActive(true);
         CancelCalls("HideCoolEffect");
         CallLater("HideCoolEffect", 0.5f, [this] { Show(CooolEffect, false); });
     }
-    if (m_ImageCD && m_TextCDCountDown->Enabled()) ShowReady();
+    if (m_ImageCD && (isOver || m_TextCDCountDown->Enabled())) ShowReady();
 }
 
 void SkillButtonImpl::ShowCoolDown() {

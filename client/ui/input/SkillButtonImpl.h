@@ -57,7 +57,9 @@ private:
     void OnClick();
     /// False when the partner can't come now.
     bool AskPartner();
+    // An attack keeps the player from walking until the button is let go.
     void HoldInput() const;
+    void FreeInput() const;
     void Repeat();
 
     void UpdateCD();

@@ -11,6 +11,7 @@
 #include "client/actors/entity/NPCTools.h"
 #include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/spawn/StatusObject.h"
+#include "client/assets/bundle/AtlasManager.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/config/MapDataConfig.h"
@@ -47,6 +48,13 @@ void StopAutoFight() {
 bool IsSteering() {
     auto stick = CoreEntry::gJoystickMgr();
     return stick && stick->IsTouch();
+}
+
+/// The whole atlas, which holds nothing else.
+engine::AssetPtr<engine::Texture> ChooseSelectFx(TargetType type) {
+    if (type != TargetType::handerType1) return nullptr;
+    const auto sprite = AtlasManager::Instance().GetSprite("drop:2");
+    return sprite ? sprite->texture : nullptr;
 }
 
 void AskToRevive() {
@@ -219,6 +227,19 @@ void TouchMgr::ClickPlayer(const engine::RayHit& hit) {
     } else {
         IsInReach(hit);
     }
+}
+
+void TouchMgr::ChangeMouseTexture(TargetType type) { engine::Input::SetCursor(ChooseSelectFx(type)); }
+
+float TouchMgr::ClampAngle(float angle, float min, float max) {
+    constexpr float turn = 360;
+    if (angle < -turn) angle += turn;
+    if (angle > turn) angle -= turn;
+    return std::clamp(angle, min, max);
+}
+
+void TouchMgr::Describe(engine::TypeBuilder<TouchMgr>& type) {
+    type.Method<&TouchMgr::ChangeMouseTexture>().Method<&TouchMgr::ClampAngle>();
 }
 
 }  // namespace Orvex

@@ -16,6 +16,9 @@ namespace Orvex {
 class CCollectionObject;
 class EventParameter;
 
+/// What the mouse points at.
+enum class TargetType : int { none, handerType1, handerType2 };
+
 /// What a tap on the world means: to walk there, to talk, to gather, or whom to select. It goes by the tag of what was
 /// tapped.
 class TouchMgr final : public engine::Component {
@@ -23,10 +26,16 @@ public:
     /// A tap where the pointer is now.
     void CheckClick();
 
+    /// Shows the pointer that fits; none is the system's own.
+    static void ChangeMouseTexture(TargetType type);
+    /// Within the two, after one whole turn at most.
+    static float ClampAngle(float angle, float min, float max);
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void FrameStep() override;
+    static void Describe(engine::TypeBuilder<TouchMgr>& type);
 
 private:
     using SceneObject = engine::SceneObject;

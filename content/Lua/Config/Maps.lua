@@ -3,16 +3,16 @@
 t_map = {
     [1001] = {id = 1001, name = 'Willow Vale', res = 'Scene/allMap/Field', path = '1001_grid', type = 1,
               monsterType = 0, can_change = true, show_pvp = false, can_changePK = '0', sound_id = 1,
-              camera_free = 1, maxPersons = 50, safearea = '0,36,36,36,60,60,60,60,36',
+              camera_free = 1, maxPersons = 50, limitLv = 1, upperLv = 12, safearea = '0,36,36,36,60,60,60,60,36',
               doors = '50001#50002#50003'},
     [1002] = {id = 1002, name = 'Stone Hollow', res = 'Scene/allMap/Map1002', path = '1002_grid', type = 1,
               monsterType = 0, can_change = true, show_pvp = true, can_changePK = '0,1,2,5,6,8', sound_id = 1,
-              camera_free = 1, maxPersons = 50, showTitle = 1, showBuff = 1, safearea = '',
+              camera_free = 1, maxPersons = 50, limitLv = 1, upperLv = 12, showTitle = 1, showBuff = 1, safearea = '',
               doors = '50011#50012#50013'},
     -- Another instance of the same place.
     [1003] = {id = 1003, name = 'Willow Vale at Dawn', res = 'Scene/allMap/Field', path = '1001_grid', type = 1,
               monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,
-              camera_free = 1, maxPersons = 50, safearea = '0,36,36,36,60,60,60,60,36'},
+              camera_free = 1, maxPersons = 50, limitLv = 1, upperLv = 12, safearea = '0,36,36,36,60,60,60,60,36'},
     -- A dungeon: the player fights there by itself after a while.
     [1004] = {id = 1004, name = 'The Wolves\' Vale', res = 'Scene/allMap/Field', path = '1001_grid', type = 3,
               monsterType = 0, can_change = false, show_pvp = false, can_changePK = '', sound_id = 1,

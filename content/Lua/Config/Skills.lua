@@ -145,7 +145,8 @@ t_skillaction = {
               skilleffect = 'Effect/skill/attack/fx_huohuan'},
 }
 
-t_skilllimit = {[1] = {id = 1, limit_levels = '1#1#1#1#1#3#6#10'}}
+t_skilllimit = {}
+for job = 1, 4 do t_skilllimit[job] = {id = job, limit_levels = '1#1#1#1#1#3#6#10'} end
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
 for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8, 6} do

@@ -220,6 +220,22 @@ TEST_F(FlyTextTest, AThingThatIsPickedUpFliesToTheBag) {
     EXPECT_EQ(lines(), Strings());
 }
 
+TEST_F(FlyTextTest, NamesOfThingsThatLieTogetherStandOneOverTheOther) {
+    for (const char* name : {"Ringx1", "Goldx3", "Coatx1"}) {
+        engine::SceneObject& thing = engine::SceneObject::Create(name);
+        thing.GetNode().SetPosition({20, 0, 22});
+        ModuleMgr::MM().GDropTextMgr->Create(&thing, name, 1, false);
+    }
+    Frame();
+    std::vector<float> heights;
+    for (const auto* label : world.All<DropTipMgr::DropText>())
+        heights.push_back(label->GetNode().AsRect()->AnchoredPosition().y);
+    std::ranges::sort(heights);
+    ASSERT_EQ(heights.size(), 3u);
+    EXPECT_NEAR(heights[1] - heights[0], 35, 0.5f);
+    EXPECT_NEAR(heights[2] - heights[1], 35, 0.5f);
+}
+
 TEST_F(FlyTextTest, ADropFallsThenLiesThereAndCanBePickedUp) {
     engine::SceneObject& object = engine::SceneObject::Create("drop");
     for (const char* part : {"fallObj", "dropItem"}) engine::SceneObject::Create(part, &object.GetNode());

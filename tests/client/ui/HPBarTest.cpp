@@ -197,7 +197,7 @@ TEST_F(HPBarTest, ANameCantHideItsColour) {
     engine::Text& plain = engine::SceneObject::CreateElement("plain").Add<engine::Text>();
     static_cast<engine::TextSettings&>(plain) = name;
     plain.markup = false;
-    plain.text = " <size=99>Ben</size> · 0";
+    plain.text = " <size=99>Ben</size>";
     EXPECT_FLOAT_EQ(name.PreferredHeight(), plain.PreferredHeight());
     EXPECT_NEAR(name.PreferredWidth(), plain.PreferredWidth(), 0.5f) << name.text;
 }
@@ -214,6 +214,19 @@ TEST_F(HPBarTest, NothingHangsInTheSkyForWhoIsBehindTheCamera) {
     wolf.GetNode().SetPosition({20, 0, 24});
     Frame();
     EXPECT_TRUE(IsInSight(bar));
+}
+
+TEST_F(HPBarTest, TheNearerBarCoversTheOther) {
+    auto &near = Monster(10001, 3.0f), &far = Monster(10002, 6.0f);
+    for (const CActorObject* wolf : {&near, &far}) wolf->mHealth->OnCreateHPBar(false);
+    auto isInFront = [&](const CActorObject& one, const CActorObject& other) {
+        Pass(0.3f);
+        return bars.GetCurObjBar(one.serverID)->GetNode().SiblingIndex() >
+               bars.GetCurObjBar(other.serverID)->GetNode().SiblingIndex();
+    };
+    EXPECT_TRUE(isInFront(near, far));
+    near.SetPosition({20, 0, 30});
+    EXPECT_TRUE(isInFront(far, near));
 }
 
 TEST_F(HPBarTest, AnActorThatIsGoneGetsNone) {

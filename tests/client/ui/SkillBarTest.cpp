@@ -154,3 +154,15 @@ TEST_F(SkillBarTest, AnotherShapeHasAnotherRow) {
     CoreEntry::gMorphMgr()->DoMorphingFinish(player->serverID);
     EXPECT_EQ(places(), std::pair(0.0f, 400.0f));
 }
+
+TEST_F(SkillBarTest, APartnerThatHasRestedIsReadyWhateverTheShape) {
+    auto isReady = [&] { return IsShown("Partner/CellEffect"); };
+    Bind(6, 1002);
+    EXPECT_TRUE(isReady());
+    CoreEntry::gMorphMgr()->DoMorphing(player->serverID, 1);
+    CoolDown(1002, 1000);
+    Pass(0.5f);
+    EXPECT_FALSE(isReady());
+    Pass(0.7f);
+    EXPECT_TRUE(isReady());
+}

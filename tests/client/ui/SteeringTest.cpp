@@ -150,6 +150,8 @@ TEST_F(SteeringTest, WhatHappensWhileTheStickIsOffIsForgotten) {
     Frame();
     turn(0);
     EXPECT_TRUE(Shows("Static")) << "nobody holds it";
+    Pass(0.2f);
+    EXPECT_LT(glm::length(WayIn(0.5f)), 0.01f) << "nor does the player go on";
     EXPECT_FALSE(isFollowed());
 
     // As a cut-scene does it.
@@ -160,6 +162,12 @@ TEST_F(SteeringTest, WhatHappensWhileTheStickIsOffIsForgotten) {
     Touch(1, TouchPhase::Ended, {150, 200});
     stick->SetEnabled(true);
     EXPECT_FALSE(isFollowed());
+
+    // As a panel does that takes its place.
+    steer();
+    stick->Unload();
+    Pass(0.2f);
+    EXPECT_LT(glm::length(WayIn(0.5f)), 0.01f);
 }
 
 TEST_F(SteeringTest, TheFingerOnTheStickIsNoTapAndTurnsNothing) {

@@ -12,12 +12,15 @@ end
 local function ShowAuto() Switch(auto, fights.AutoFight) end
 local function ShowRide()
     Switch(ride, rides.RideState == 1)
-    ride:SetActive(rides.RideID > 0)
+    ride:SetActive(rides.RideID > 0 and not Orvex.CoreEntry.gMorphMgr.IsMorphing)
 end
 
 function Awake()
     Panel.Hear(self, 'GE_AUTO_FIGHT', ShowAuto)
-    for _, event in ipairs {'GE_RIDE_INFO', 'GE_RIDE_STAGE_CHANGE', 'GE_RIDE_CHANGE_RIDE'} do Panel.Hear(self, event, ShowRide) end
+    for _, event in ipairs {'GE_RIDE_INFO', 'GE_RIDE_STAGE_CHANGE', 'GE_RIDE_CHANGE_RIDE', 'GE_SC_CHANGE_BEGIN',
+                            'GE_SC_CHANGE_END'} do
+        Panel.Hear(self, event, ShowRide)
+    end
     Panel.Click(auto, nil, function() fights.AutoFight = not fights.AutoFight end)
     Panel.Click(ride, nil, function() rides:SendChangeRideStateRequest(rides.RideState == 1 and 0 or 1) end)
     Panel.Click(bag, nil, function() Panel.Open('UIBag') end)
