@@ -3,6 +3,8 @@
 #include <thread>
 
 #include "bench/Compare.h"
+#include "client/platform/GalleryMgr.h"
+#include "demo/ContentServer.h"
 #include "engine/core/Tree.h"
 #include "engine/render/Picture.h"
 #include "engine/resource/Resources.h"
@@ -48,6 +50,39 @@ static void FirstModel(benchmark::State& state) {
     }
 }
 BENCHMARK(FirstModel)->UseManualTime()->Iterations(1);
+
+/// The longest frame while a photo of 12 million pixels is loaded and sent. At most 8 milliseconds. Nothing is drawn: a
+/// graphics card has room for it at once, but what stands in for one needs longer than all the rest.
+static void LargePhoto(benchmark::State& state) {
+    const std::string folder = "/tmp/photo-bench-" + std::to_string(getpid());
+    PngImage photo{4000, 3000, Bytes(size_t{4} * 4000 * 3000)};
+    for (size_t i = 0; i < photo.pixels.size(); ++i) photo.pixels[i] = static_cast<uint8_t>(i * i >> 12);
+    files::Write(folder + "/photo.png", EncodePng(photo), false);
+    demo::ContentServer server(folder);
+    World world;
+    world.Module<Picture>();
+    auto& gallery = SceneObject::Create("gallery").Add<Orvex::GalleryMgr>();
+    for (auto _ : state) {
+        bool isSent = false;
+        gallery.callback = {&gallery, [&](const AssetPtr<Sprite>&) {
+                                gallery.UploadImage(server.Url() + "heads/", 1,
+                                                    {&gallery, [&](const AssetPtr<Sprite>& sent) {
+                                                         if (!sent) state.SkipWithError("The photo wasn't sent");
+                                                         isSent = true;
+                                                     }});
+                            }};
+        gallery.Message(folder + "/photo.png");
+        double longest = 0;
+        while (!isSent) {
+            longest = std::max(longest, SecondsOf([&] { world.Frame(0.016f); }));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        state.SetIterationTime(longest);
+        state.counters["frame_ms"] = longest * 1000;
+    }
+    files::Delete(folder);
+}
+BENCHMARK(LargePhoto)->UseManualTime()->Iterations(1);
 
 /// The longest frame while panels come with new characters, until the font's texture is full and for some panels more.
 /// At most 8 milliseconds.

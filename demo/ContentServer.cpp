@@ -2,10 +2,46 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
+
+#include "engine/io/Photo.h"
 
 namespace demo {
 
 using engine::HttpAnswer;
+
+namespace {
+
+constexpr std::string_view headFolder = "heads/";
+constexpr int mostHeadSide = 4096;  // pixels; players show no larger ones
+constexpr size_t mostHeads = 1000;
+
+struct SentFile {
+    std::string name;
+    engine::ByteView bytes;
+};
+
+/// The only file of a form.
+std::optional<SentFile> FileIn(const engine::HttpServerRequest& form) {
+    const std::string_view body = engine::AsText(form.body);
+    const std::string_view border = body.substr(0, body.find("\r\n"));
+    const size_t headEnd = body.find("\r\n\r\n"), end = body.rfind("\r\n" + std::string(border) + "--");
+    if (!border.starts_with("--") || headEnd == body.npos || end == body.npos || end < headEnd + 4) return std::nullopt;
+    const std::string_view head = body.substr(0, headEnd), key = "; filename=\"";
+    const size_t name = head.find(key);
+    if (name == head.npos || head.find("; name=\"file\"") == head.npos) return std::nullopt;
+    const size_t start = name + key.size();
+    return SentFile{std::string(head.substr(start, head.find('"', start) - start)),
+                    engine::ByteView(form.body).subspan(headEnd + 4, end - headEnd - 4)};
+}
+
+/// "1234.png"
+bool IsNameOfHead(std::string_view name) {
+    return name.size() > 4 && name.ends_with(".png") &&
+           name.substr(0, name.size() - 4).find_first_not_of("0123456789") == name.npos;
+}
+
+}  // namespace
 
 ContentServer::ContentServer(std::string folder, int port)
     : m_folder(std::move(folder)),
@@ -22,7 +58,8 @@ void ContentServer::Behave() {
 }
 
 HttpAnswer ContentServer::Answer(const engine::HttpServerRequest& request) {
-    HttpAnswer answer = engine::AnswerFile(m_folder, request.path);
+    HttpAnswer answer =
+        request.path.starts_with(headFolder) ? AnswerHead(request) : engine::AnswerFile(m_folder, request.path);
     int64_t start = 0;
     std::string range = request.Header("Range");
     if (range.starts_with("bytes=")) std::from_chars(range.data() + 6, range.data() + range.size(), start);
@@ -34,6 +71,21 @@ HttpAnswer ContentServer::Answer(const engine::HttpServerRequest& request) {
         disturbance.fault(answer);
     }
     return answer;
+}
+
+/// Calls come one at a time.
+HttpAnswer ContentServer::AnswerHead(const engine::HttpServerRequest& request) {
+    if (request.method != "POST") {
+        auto found = m_heads.find(request.path.substr(headFolder.size()));
+        return found == m_heads.end() ? HttpAnswer{.status = 404} : HttpAnswer{.body = found->second};
+    }
+    const auto file = FileIn(request);
+    const auto size = file ? engine::SizeOfPicture(file->bytes) : std::nullopt;
+    const bool isFine = size && IsNameOfHead(file->name) && std::max(size->width, size->height) <= mostHeadSide &&
+                        (m_heads.size() < mostHeads || m_heads.contains(file->name));
+    if (isFine) m_heads[file->name].assign(file->bytes.begin(), file->bytes.end());
+    const std::string_view answer = isFine ? R"({"error": 0})" : R"({"error": 1})";
+    return {.body = engine::Bytes(answer.begin(), answer.end()), .headers = {"Content-Type: application/json"}};
 }
 
 std::vector<std::string> ContentServer::Requests() const {

@@ -10,7 +10,8 @@
 
 namespace demo {
 
-/// Serves a published folder as the content server does, and misbehaves when it is told to.
+/// Serves a published folder as the content server does, and misbehaves when it is told to. Players' head pictures are
+/// posted to "heads/" and served from there, for as long as the game server knows the players: until the end.
 class ContentServer {
 public:
     /// Changes an answer before it is given: `answer.cutAfter = 1000` and the like.
@@ -55,11 +56,13 @@ private:
     };
 
     engine::HttpAnswer Answer(const engine::HttpServerRequest& request);
+    engine::HttpAnswer AnswerHead(const engine::HttpServerRequest& request);
 
     std::string m_folder;
     mutable std::mutex m_lock;  // guards the lists
     std::vector<Disturbance> m_disturbances;
     std::vector<Request> m_requests;
+    std::map<std::string, engine::Bytes> m_heads;  // by file name
     engine::HttpServer m_server;
 };
 

@@ -3,7 +3,9 @@
 #include "client/platform/DeviceInfo.h"
 #include "client/platform/EventLoggerMgr.h"
 #include "client/platform/GPSDK.h"
+#include "client/platform/GalleryMgr.h"
 #include "client/platform/IAPMgr.h"
+#include "client/platform/PhotoAlbum.h"
 #include "client/platform/SDKMgr.h"
 #include "client/platform/StandIns.h"
 #include "engine/core/Describe.h"
@@ -13,7 +15,7 @@ namespace Orvex {
 void RegisterPlatformTypes() {
     engine::RegisterTypes<GPSDK, SDKMgr, ServicePageView, Submit_Type, ThirdParty_ParamType>();
     engine::RegisterTypes<BuglyMgr, IAPMgr, PlatformAgent, PlatformTool, XGPush>();
-    engine::RegisterTypes<DAAccountType, DAGender, DATaskType, EventLoggerMgr>();
+    engine::RegisterTypes<DAAccountType, DAGender, DATaskType, EventLoggerMgr, GalleryMgr, PhotoAlbum>();
 }
 
 }  // namespace Orvex

@@ -5,6 +5,7 @@
 
 #include "client/assets/settings/UpSetting.h"
 #include "client/platform/DeviceClasses.h"
+#include "client/platform/PhotoAlbum.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Tree.h"
 #include "engine/device/Analytics.h"
@@ -102,6 +103,7 @@ void AnswerForAnalytics() {
 void StandIns::Install(const string& account, bool hasPlayer) {
     AnswerForDevice();
     AnswerForAnalytics();
+    PhotoAlbum::Install();
     auto service = std::make_unique<engine::GuestService>(account);
     if (hasPlayer) service->player = ServicePageView::Show;
     engine::PlatformService::Use(std::move(service));

@@ -22,6 +22,7 @@ for _, name in ipairs {
     'UI/Person',
     'UI/Options',
     'UI/RichText',
+    'Head',
     'Chat',
     'Guild',
     'Mail',

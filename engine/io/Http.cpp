@@ -92,6 +92,28 @@ HttpResult ReadFile(const HttpRequest& request, const HttpSink& sink = {}) {
     return result;
 }
 
+/// What is left to send of a form's field.
+struct FieldReader {
+    explicit FieldReader(ByteView all) : bytes(all) {}
+
+    static size_t Read(char* to, size_t, size_t room, void* self) {
+        auto& [bytes, at] = *static_cast<FieldReader*>(self);
+        const size_t count = std::min(room, bytes.size() - at);
+        std::copy_n(bytes.begin() + static_cast<std::ptrdiff_t>(at), count, to);
+        at += count;
+        return count;
+    }
+    static int Seek(void* self, curl_off_t offset, int origin) {
+        auto& [bytes, at] = *static_cast<FieldReader*>(self);
+        if (origin != SEEK_SET || offset < 0 || static_cast<size_t>(offset) > bytes.size()) return CURL_SEEKFUNC_FAIL;
+        at = static_cast<size_t>(offset);
+        return CURL_SEEKFUNC_OK;
+    }
+
+    ByteView bytes;
+    size_t at = 0;
+};
+
 /// One request over the network. Lives on one thread, with the connections that it may use.
 class Transfer {
 public:
@@ -187,10 +209,13 @@ private:
     void AddForm() {
         if (m_request.form.empty()) return;
         m_form = curl_mime_init(m_curl);
+        m_fields.reserve(m_request.form.size());
         for (const HttpFormField& field : m_request.form) {
             curl_mimepart* part = curl_mime_addpart(m_form);
             curl_mime_name(part, field.name.c_str());
-            curl_mime_data(part, reinterpret_cast<const char*>(field.bytes.data()), field.bytes.size());
+            // Read in place: to copy a large one would cost a frame.
+            curl_mime_data_cb(part, static_cast<curl_off_t>(field.bytes.size()), FieldReader::Read, FieldReader::Seek,
+                              nullptr, &m_fields.emplace_back(field.bytes));
             if (!field.fileName.empty()) curl_mime_filename(part, field.fileName.c_str());
             if (!field.contentType.empty()) curl_mime_type(part, field.contentType.c_str());
         }
@@ -239,6 +264,7 @@ private:
     HttpRequest m_request;
     Body m_body;
     curl_mime* m_form = nullptr;
+    std::vector<FieldReader> m_fields;
     curl_slist* m_headers = nullptr;
     char m_errorText[CURL_ERROR_SIZE] = "";
     Clock::time_point m_lastByte = Clock::now();

@@ -92,6 +92,17 @@ return {
     [1728] = 'Divine might',
     [1729] = 'Insight chance',
     [1730] = 'Insight damage',
+    -- Of head pictures.
+    [10661] = 'Head picture',
+    [10662] = 'Album',
+    [10663] = 'Camera',
+    [10664] = 'Use it',
+    [10665] = 'Everybody sees your new picture now.',
+    [10666] = 'Your picture couldn\'t be sent. Please try again.',
+    [10667] = 'This picture can\'t be shown.',
+    [10668] = 'There are no pictures in {0}.',
+    [10669] = 'Drag the picture until the square shows what you want.',
+    [10670] = 'Size',
     -- Of the login.
     [10001] = 'Connecting ...',
     [1801] = 'Another order can be drawn at once.',

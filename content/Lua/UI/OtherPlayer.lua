@@ -43,6 +43,9 @@ function Awake()
     for _, event in ipairs {'OTHER_PLAYER_BASIC', 'OTHER_PLAYER_DETAIL', 'OTHER_PLAYER_MOUNT', 'EQUIP_OTHER_POSINFO'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
+    Panel.Hear(self, 'GE_OTHER_PLAYER_BASIC', function()
+        Head.Show(Panel.Part(frame, 'Head'), other.BasicInfo.RoleID, other.BasicInfo.Prof)
+    end)
     Panel.Hear(self, 'GE_OTHER_PLAYER_INFO', function(answer)
         if answer.intParameter == 0 then return end
         Common.ShowTips(Common.GetDoc(10243))

@@ -3,6 +3,7 @@ local around, height = 76, 52  -- of a button with the space behind it
 
 function Show(id, name, deeds)
     Panel.Text(frame, 'Title', name)
+    Head.Show(Panel.Part(frame, 'Head'), id)
     Panel.Fill(holder, deeds, function(button, deed)
         button.name = tostring(deed.text)
         Panel.Text(button, 'Label', Common.GetDoc(deed.text))

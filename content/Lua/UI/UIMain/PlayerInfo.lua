@@ -12,30 +12,16 @@ local function Show()
     Panel.Text(part, 'Power/Label', Panel.Number(role.Power))
 end
 
--- One picture of each role, taken by a camera of its own.
-local pictured
-local function ShowHead()
-    local role = Orvex.PlayerData.Instance
-    local row = t_playerinfo[role.BaseAttr.Prof]
-    if not row or pictured == role.RoleID then return end
-    pictured = role.RoleID
-    local load = Orvex.CoreEntry.gResLoader
-    local stage = SceneObject.Instantiate(load:LoadResource('UI/Prefabs/ModelStage'))
-    SceneObject.Instantiate(load:LoadResource(t_model[row.model].skl), stage.node:Find('Model'))
-    local picture = head:GetComponent('RawImage')
-    picture.texture = stage.node:Find('Camera').object:GetComponent('Camera').target
-    picture.uvRect = {x = 0.31, y = 0.705, width = 0.38, height = 0.2}
-    SceneObject.Destroy(stage, 0.5)
-end
-
 function Awake()
     Panel.Click(part, nil, function() Orvex.MainPanelMgr.Instance:Open('UIRole') end)
     for _, event in ipairs {'INFO', 'HP', 'EXP', 'POWER', 'CURRENCY'} do
         Panel.Hear(self, 'GE_PLAYER_' .. event, Show)
     end
+    Panel.Click(head, nil, function() Panel.Open('UIOwnHead') end)
 end
 
 function OnShow()
     Show()
-    ShowHead()
+    local data = Orvex.PlayerData.Instance
+    Head.Show(head, data.RoleID, data.BaseAttr.Prof)
 end

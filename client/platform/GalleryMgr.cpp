@@ -1,0 +1,145 @@
+#include "client/platform/GalleryMgr.h"
+
+#include <nlohmann/json.hpp>
+
+#include "client/platform/PictureWork.h"
+#include "engine/core/Describe.h"
+#include "engine/io/Files.h"
+#include "engine/io/Http.h"
+#include "engine/io/Photo.h"
+
+namespace Orvex {
+
+using engine::AssetPtr, engine::Bytes, engine::Sprite, engine::Texture;
+using std::string;
+
+namespace {
+
+constexpr int mostPickedSide = 8192;                 // pixels; no texture is larger
+constexpr size_t mostDownloaded = size_t{64} << 20;  // bytes
+
+AssetPtr<Sprite> WholeOf(const AssetPtr<Texture>& texture) {
+    if (!texture) return nullptr;
+    const engine::Rect all{0, 0, texture->Size().x, texture->Size().y};
+    return std::make_shared<Sprite>(texture->name, texture, all, engine::Vec4(0), engine::Vec2(0));
+}
+
+AssetPtr<Texture> TextureOf(const engine::AssetLoad& load) {
+    auto texture = std::static_pointer_cast<Texture>(load.asset);
+    if (texture) texture->wrap = Texture::Wrap::Clamp;  // else each edge shows some of the other one
+    return texture;
+}
+
+/// What the picture's file shows and nothing that it may tell besides, as PNG.
+Bytes PackedAnew(const Bytes& file) {
+    auto picture = engine::DecodePicture(file);
+    return picture ? engine::EncodePng(*picture) : Bytes();
+}
+
+/// Empty when the server has taken the picture.
+string ProblemIn(const engine::HttpResult& result) {
+    if (!result) return result.error;
+    const auto answer = nlohmann::json::parse(result.Text(), nullptr, false);
+    if (!answer.is_object() || !answer.contains("error")) return "the answer can't be read";
+    const auto& error = answer["error"];
+    return error == 0 || error == "0" ? "" : "the server answers " + error.dump();
+}
+
+}  // namespace
+
+void GalleryMgr::OpenPhotoAlbums(CompleteCallback receiver, bool isCutPicture) {
+    OpenPicker("Albums", std::move(receiver), isCutPicture);
+}
+
+void GalleryMgr::OpenCamera(CompleteCallback receiver, bool isCutPicture) {
+    OpenPicker("Camera", std::move(receiver), isCutPicture);
+}
+
+void GalleryMgr::OpenPicker(const char* type, CompleteCallback receiver, bool isCutPicture) {
+    if (intentObject.empty()) Init();
+    callback = std::move(receiver);
+    engine::PlatformBridge::Open(intentObject, {{"type", type},
+                                                {"persistentDataPath", engine::files::DataFolder()},
+                                                {"isCutPicture", isCutPicture ? "true" : "false"}});
+}
+
+void GalleryMgr::OnPlatformMessage(const string& method, const string& text) {
+    if (method == "Message") Message(text);
+}
+
+void GalleryMgr::Message(const string& str) {
+    if (!str.empty()) StartRoutine(LoadTexture(str));
+}
+
+engine::Routine GalleryMgr::LoadTexture(string name) {
+    auto request =
+        PictureWork::Run<engine::HttpResult>([name] { return engine::FetchHttp({.url = "file://" + name}); });
+    co_await engine::Until([request] { return request->done; });
+    if (!request->result) {
+        LogMgr::ErrorLog("The picked picture can't be read: {0}", request->result.error);
+        callback(nullptr);
+        co_return;
+    }
+    auto file = std::make_shared<const Bytes>(std::move(request->result.bytes));
+    auto load = PictureWork::Read("picked", file, mostPickedSide);
+    co_await engine::Until([load] { return load->done; });
+    auto texture = TextureOf(*load);
+    if (texture) {
+        uploadTex = texture;
+        m_uploadFile = file;
+    }
+    callback(WholeOf(texture));
+}
+
+void GalleryMgr::UploadImage(const string& url, int64_t uid, CompleteCallback receiver) {
+    if (!uploadTex) return LogMgr::ErrorLog("head not exit");
+    StartRoutine(OnUploadImage(url, uploadTex, uid, std::move(receiver)));
+}
+
+engine::Routine GalleryMgr::OnUploadImage(string url, AssetPtr<Texture> tex, int64_t uid, CompleteCallback receiver) {
+    auto packing = PictureWork::Run<Bytes>([file = m_uploadFile] { return PackedAnew(*file); });
+    co_await engine::Until([packing] { return packing->done; });
+    engine::HttpRequest post{.url = url};
+    post.form.push_back({"file", std::move(packing->result), std::to_string(uid) + ".png", "image/png"});
+    auto request = engine::StartHttp(std::move(post));
+    co_await engine::EndOf(request);
+    if (const string problem = ProblemIn(request->Result()); !problem.empty()) {
+        LogMgr::ErrorLog("The picture can't be sent: {0}", problem);
+        receiver(nullptr);
+        co_return;
+    }
+    receiver(WholeOf(tex));
+    if (uploadTex != tex) co_return;  // another one was picked meanwhile
+    uploadTex = nullptr;
+    m_uploadFile = nullptr;
+}
+
+void GalleryMgr::DownloadImage(const string& url, int64_t uid, DownloadCallback receiver) {
+    StartRoutine(OnDownloadImage(url, uid, std::move(receiver)));
+}
+
+engine::Routine GalleryMgr::OnDownloadImage(string url, int64_t uid, DownloadCallback receiver) {
+    const string name = std::to_string(uid);
+    auto request = engine::StartHttp({.url = url + name + ".png", .most = mostDownloaded});
+    co_await engine::EndOf(request);
+    AssetPtr<Texture> texture;
+    if (request->Result()) {
+        const std::shared_ptr<const Bytes> file(request, &request->Result().bytes);
+        auto load = PictureWork::Read(name, file, mostDownloadedSide);
+        co_await engine::Until([load] { return load->done; });
+        texture = TextureOf(*load);
+    }
+    receiver(uid, WholeOf(texture));
+}
+
+void GalleryMgr::Describe(engine::TypeBuilder<GalleryMgr>& type) {
+    type.Property<&GalleryMgr::Instance>()
+        .Method<&GalleryMgr::Init>()
+        .Method<&GalleryMgr::Message>()
+        .Method<&GalleryMgr::OpenPhotoAlbums>()
+        .Method<&GalleryMgr::OpenCamera>()
+        .Method<&GalleryMgr::UploadImage>()
+        .Method<&GalleryMgr::DownloadImage>();
+}
+
+}  // namespace Orvex

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "client/platform/GalleryMgr.h"
+#include "demo/ContentServer.h"
+#include "engine/io/Photo.h"
+#include "engine/render/Picture.h"
+#include "tests/support/client/ClientWorld.h"
+
+using namespace Orvex;
+using demo::ContentServer;
+using engine::AssetPtr, engine::Sprite;
+
+namespace {
+
+/// One colour, so wide and high.
+engine::Bytes PictureOf(int width, int height, uint8_t shade = 100) {
+    return engine::EncodePng({width, height, engine::Bytes(size_t{4} * static_cast<size_t>(width * height), shade)});
+}
+
+class GalleryTest : public testing::Test, public ClientWorld {
+protected:
+    GalleryTest() {
+        world.Module<engine::Picture>();
+        gallery = engine::SceneObject::Create("ThirdPartyObj").Add<GalleryMgr>();
+    }
+
+    /// What a call-back got: "12 x 8", "none", or "" when it never came.
+    std::string Answer(const std::function<void(GalleryMgr::CompleteCallback)>& ask) {
+        std::optional<std::string> answer;
+        ask({&*gallery, [&](const AssetPtr<Sprite>& sprite) { answer = SizeOf(sprite); }});
+        WaitUntil([&] { return answer.has_value(); });
+        return answer.value_or("");
+    }
+    static std::string SizeOf(const AssetPtr<Sprite>& sprite) {
+        return sprite ? engine::Format("{0} x {1}", sprite->rect.width, sprite->rect.height) : "none";
+    }
+
+    /// The device's picker gives that file.
+    std::string Pick(const engine::Bytes& file) {
+        const std::string path = data.Path("a picture.png");
+        engine::files::Write(path, file, false);
+        engine::PlatformBridge::AnswerOpen(GalleryMgr::pickerActivity,
+                                           [&](const engine::PlatformBridge::Extras& extras) {
+                                               asked = extras;
+                                               engine::PlatformBridge::Send("ThirdPartyObj", "Message", path);
+                                           });
+        return Answer([&](auto callback) { gallery->OpenCamera(std::move(callback), true); });
+    }
+    std::string Upload(int64_t uid = 7) {
+        return Answer([&](auto callback) { gallery->UploadImage(server.Url() + "heads/", uid, std::move(callback)); });
+    }
+    std::string Download(const std::string& folder, int64_t uid = 7) {
+        return Answer([&](const GalleryMgr::CompleteCallback& callback) {
+            gallery->DownloadImage(server.Url() + folder, uid,
+                                   {&*gallery, [=](int64_t id, const AssetPtr<Sprite>& sprite) {
+                                        EXPECT_EQ(id, uid);
+                                        callback(sprite);
+                                    }});
+        });
+    }
+
+    TestFolder published;
+    ContentServer server{published.Path()};
+    ListeningLog log;
+    engine::Ref<GalleryMgr> gallery;
+    engine::PlatformBridge::Extras asked;
+};
+
+}  // namespace
+
+TEST_F(GalleryTest, APickedPictureReachesOtherPlayers) {
+    gallery->UploadImage(server.Url() + "heads/", 7, {&*gallery, [](const AssetPtr<Sprite>&) { FAIL(); }});
+    EXPECT_TRUE(log.Has("head not exit"));
+    gallery->intentObject.clear();
+    EXPECT_EQ(Pick(PictureOf(12, 8)), "12 x 8");
+    EXPECT_EQ(asked, (engine::PlatformBridge::Extras{
+                         {"type", "Camera"}, {"persistentDataPath", data.Path()}, {"isCutPicture", "true"}}));
+    EXPECT_EQ(Download("heads/"), "none");
+    EXPECT_EQ(Upload(), "12 x 8");
+    EXPECT_FALSE(gallery->uploadTex);
+    EXPECT_EQ(Download("heads/"), "12 x 8");
+    EXPECT_EQ(Download("heads/", 70), "none");
+}
+
+TEST_F(GalleryTest, AFailedUploadKeepsThePicture) {
+    Pick(PictureOf(12, 8));
+    auto says = [](std::string_view text) {
+        return [text](engine::HttpAnswer& answer) { answer.body.assign(text.begin(), text.end()); };
+    };
+    for (auto& [what, fault] : std::initializer_list<std::pair<const char*, ContentServer::Fault>>{
+             {"it fails", ContentServer::Error(500)},
+             {"it refuses", says(R"({"error": 1})")},
+             {"no JSON", says("<html>")},
+             {"no object", says("0")},
+             {"no result", says("{}")},
+             {"an odd result", says(R"({"error": {"error": 0}})")},
+             {"it breaks off", ContentServer::Cut(3)}}) {
+        server.Disturb("heads", fault);
+        EXPECT_EQ(Upload(), "none") << what;
+        EXPECT_TRUE(gallery->uploadTex) << what;
+        server.Behave();
+    }
+    EXPECT_EQ(Upload(), "12 x 8");
+}
+
+TEST_F(GalleryTest, WhatIsPickedDuringAnUploadStays) {
+    Pick(PictureOf(12, 8));
+    server.Disturb("heads", [](engine::HttpAnswer& answer) { answer.delay = 0.3f; });
+    std::string sent;
+    gallery->UploadImage(server.Url() + "heads/", 7,
+                         {&*gallery, [&](const AssetPtr<Sprite>& sprite) { sent = SizeOf(sprite); }});
+    EXPECT_EQ(Pick(PictureOf(20, 20)), "20 x 20");
+    EXPECT_EQ(sent, "");
+    WaitUntil([&] { return !sent.empty(); });
+    EXPECT_EQ(sent, "12 x 8");
+    server.Behave();
+    ASSERT_TRUE(gallery->uploadTex);
+    EXPECT_EQ(Upload(), "20 x 20");
+}
+
+TEST_F(GalleryTest, WhatIsNoPictureIsNone) {
+    engine::Bytes damaged = PictureOf(64, 64);
+    damaged.resize(damaged.size() / 2);
+    const engine::Bytes nonsense{1, 2, 3};
+    Pick(PictureOf(12, 8));
+    for (const engine::Bytes& file : {damaged, nonsense, engine::Bytes()}) EXPECT_EQ(Pick(file), "none");
+    ASSERT_TRUE(gallery->uploadTex);
+    EXPECT_EQ(gallery->uploadTex->Width(), 12);
+
+    engine::files::Write(published.Path("1.png"), PictureOf(4096, 1), false);
+    engine::files::Write(published.Path("2.png"), PictureOf(4097, 1), false);  // others could send any size
+    engine::files::Write(published.Path("3.png"), damaged, false);
+    EXPECT_EQ(Download("", 1), "4096 x 1");
+    EXPECT_EQ(Download("", 2), "none");
+    EXPECT_EQ(Download("", 3), "none");
+}
