@@ -34,6 +34,9 @@ void TellSlots(GameLink& link, const Bags& own) {
 struct Strength {
     double attack = 0, defence = 0, crit = 0, dodge = 0;
 
+    /// Its share of the role's power.
+    double Power() const { return 4 * attack + 2 * defence; }
+
     void Add(int32_t attribute, double value) {
         switch (static_cast<BaseAttrType>(attribute)) {
             case BaseAttrType::Attack:
@@ -121,11 +124,13 @@ void JoinSet(GameLink& link, const MsgData_cEquipGroupTwo& request, Bags& own) {
 }
 
 void RaiseSet(GameLink& link, const MsgData_cEquipGroupLvlUp& request, Bags& own) {
-    constexpr int32_t highest = 5, price = 50;
     MsgData_sEquipAdd* piece = PieceOf(own, request.equipUid);
+    const int32_t set = piece ? piece->groupId : 0;
+    const double price = link.Rows().Number("t_equipgroup", set, "price");
     MsgData_sEquipGroupLvlUp reply;
     reply.equipUid = request.equipUid;
-    const bool canRise = piece && piece->groupId > 0 && piece->group2Level < highest && link.Gained().gold >= price;
+    const bool canRise =
+        set > 0 && piece->group2Level < link.Rows().Number("t_equipgroup", set, "most") && link.Gained().gold >= price;
     reply.result = canRise ? fine : refused;
     if (canRise) {
         link.Earn(0, -price);
@@ -207,7 +212,7 @@ void TellEquipment(GameLink& link, Bags& own) {
 
 void TellStrength(GameLink& link, Bags& own) {
     const Strength strength = StrengthOf(link.Rows(), link.job, own);
-    link.Arm(4 * strength.attack + 2 * strength.defence);
+    link.Arm(strength.Power());
     link.Send(Attributes(link.role, EnEntType_Player,
                          {{EStatType::eaAtk, strength.attack},
                           {EStatType::eaDef, strength.defence},
@@ -230,6 +235,7 @@ void AddEquipment(GameServer& server, const OfRoles<Bags>& all) {
                                      MsgData_sOtherEquipPos& slots) {
         Bags& own = (*all)[role];
         const Strength strength = StrengthOf(server.Rows(), basics.Prof, own);
+        basics.Power += static_cast<int32_t>(strength.Power());
         basics.Att = static_cast<int32_t>(strength.attack);
         basics.Def = static_cast<int32_t>(strength.defence);
         basics.Dodge = static_cast<int32_t>(strength.dodge);

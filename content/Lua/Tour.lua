@@ -20,10 +20,16 @@ local function Log(text) Orvex.LogMgr.Log('Tour: ' .. text) end
 
 local current = 0
 
+-- Nothing leads away from a map that loads, as it does behind the dungeon.
+local function Leave()
+    if Orvex.MapMgr.Instance.IsLoading then return Tween.Wait(0.5):OnDone(Leave) end
+    Orvex.NetLogicGame.Instance:SendReqLeaveGame()
+end
+
 local function Next()
     current = current + 1
     local step = steps[current]
-    if not step then return Orvex.NetLogicGame.Instance:SendReqLeaveGame() end
+    if not step then return Leave() end
     step[3](Orvex.NetLogicGame.Instance)
 end
 

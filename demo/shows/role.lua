@@ -71,6 +71,9 @@ Ask('the set', function()
     end
 end, function() return bag:GetEquipCurGroupNum(1) == 1 end)
 Look('bag', 'Bag')
+Look('forge', 'UIForge')
+Ask('a level of the set', function() Show.Tap('UIForge', 'Frame/Raise') end,
+    function() return pieces.Instance:EquipAttrInfo(sword.UID).group2Level == 1 end)
 panels:Open('UIMain')
 local said
 core.gEventMgr:AddListener(events.GE_CHAT_MESSAGE, function()

@@ -97,6 +97,8 @@ bool IsDying(const CActorObject& actor) {
 void ActorMsgMgr::OnStart() {
     const std::pair<GameEvent, EventFunction> heard[] = {
         {GE_BEGIN_LOADSCENE, EventFunction::Of<&ActorMsgMgr::OnSceneBeforeLoading>(this)},
+        // The link may tell of the map for a while yet, but its things don't belong into the login.
+        {GE_CLEANUP_USER_DATA, EventFunction::Of<&ActorMsgMgr::OnSceneBeforeLoading>(this)},
         {GE_AFTER_LOADSCENE, EventFunction::Of<&ActorMsgMgr::OnSceneLoaded>(this)},
         {GE_SC_ATTRINFO, EventFor<&ActorMsgMgr::OnRoleAttrInfo>(this)},
         {GE_SC_VIEWCHANGE, EventFor<&ActorMsgMgr::OnViewChange>(this)},

@@ -35,10 +35,10 @@ t_equip = {
     [5301] = {id = 5301, name = 'Greymane\'s fang', quality = 3, icon = 'fang', pos = 0, job = 1, level = 10, atk = 46,
               vmesh1 = 155},
 }
--- The sets: from `need` worn pieces on they give `atk`.
+-- The sets: from `need` worn pieces on they give `atk`. A piece can rise to the level `most`, each for `price` in gold.
 t_equipgroup = {
-    [1] = {id = 1, name = 'Wolf hunter', need = 2, atk = 20},
-    [2] = {id = 2, name = 'Vale guard', need = 3, atk = 45},
+    [1] = {id = 1, name = 'Wolf hunter', need = 2, atk = 20, most = 5, price = 50},
+    [2] = {id = 2, name = 'Vale guard', need = 3, atk = 45, most = 5, price = 80},
 }
 
 -- What lies on the ground: its icon, and how it falls.

@@ -45,6 +45,8 @@ t_MainPanelUI = {
             enumLayerType = 4},
     [23] = {id = 23, panelName = 'UIOtherPlayer', type = 1, title = 10223, prefabPath = 'UI/Prefabs/OtherPlayer',
             enumLayerType = 4},
+    [24] = {id = 24, panelName = 'UIForge', type = 1, title = 10260, icon = 'gem', prefabPath = 'UI/Prefabs/Forge',
+            enumLayerType = 4},
     [30] = {id = 30, panelName = 'UIChat', type = 1, title = 10361, icon = 'chat', prefabPath = 'UI/Prefabs/Chat/Chat',
             enumLayerType = 4},
     [31] = {id = 31, panelName = 'UIMail', type = 1, title = 10362, icon = 'mail', prefabPath = 'UI/Prefabs/Mail',

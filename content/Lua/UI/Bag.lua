@@ -36,6 +36,18 @@ local function Figures(item, row)
     return all
 end
 
+-- What is used, worn or put in; a potion once it has cooled down.
+local cooling
+local function ShowUse(item, row)
+    if cooling then cooling:Kill(false) end
+    local rest = bag:GetItemInfoCD(item.UID)
+    cooling = rest > 0 and Tween.Wait(1):SetOwner(self):OnDone(function() ShowUse(item, row) end) or nil
+    Panel.Enable(use, nil, rest == 0)
+    Panel.Text(use, 'Label', rest > 0 and Common.GetDoc(10041, tostring(math.ceil(rest))) or
+                             Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or
+                                           row.use_param_1 and 10246 or 10211))
+end
+
 local function ShowPage(item)
     local row = item and RowOf(item)
     for i = 1, page.node.childCount do page.node:GetChild(i - 1).object:SetActive(item ~= nil) end
@@ -45,8 +57,7 @@ local function ShowPage(item)
     Panel.Heading(page, 'Heading', row, row.name, row.level and Common.GetDoc(10037, tostring(row.level)) or '')
     Panel.Figures(page, 'Figures', Figures(item, row))
     Panel.Text(page, 'Price/Label', Panel.Number((row.sell or 0) * item.Count))
-    Panel.Text(use, 'Label', Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or
-                                           row.use_param_1 and 10246 or 10211))
+    ShowUse(item, row)
 end
 
 -- Those of which something is worn, and from how many pieces on they help.
@@ -156,6 +167,7 @@ function Awake()
     Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function() if stage then ShowModel() end end)
     Panel.Hear(self, 'GE_BAG_USE_ITEM', function(used)
         if used.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
+        Show()
     end)
     Panel.Hear(self, 'GE_CC_BAGCHANGEOVER', function(event)
         if event.msgParameter.Result ~= 0 then Common.ShowTips(Common.GetDoc(10216)) end

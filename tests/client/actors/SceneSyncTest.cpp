@@ -256,6 +256,14 @@ TEST_F(SceneSyncTest, WhatHappensBeforeAnObjectIsLoadedCountsAfterwards) {
     EXPECT_EQ(Actor(10)->GetNode().LocalScale(), engine::Vec3(1.5f));
 }
 
+TEST_F(SceneSyncTest, NobodyFollowsThePlayerOutOfTheGame) {
+    Enter(EnEntType_Player, 10);
+    Tell(GE_CLEANUP_USER_DATA);
+    Enter(EnEntType_Player, 11);
+    Frame();
+    EXPECT_FALSE(Actor(10) || Actor(11));
+}
+
 TEST_F(SceneSyncTest, OnlySoManyPlayersAreShownWhereTheyFight) {
     for (int mapID : {2, 3}) {  // the second names no number
         GoTo(mapID);
