@@ -4,6 +4,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/start/Program.h"
 #include "engine/core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/resource/Resources.h"
@@ -97,6 +98,7 @@ static void ComposeRule(benchmark::State& state) {
     constexpr int manyRules = 2000;
     engine::log::SetConsole(false);  // the folder lacks all but this document
     engine::World world;
+    RegisterTypes();
     std::string folder = engine::files::DataFolder() + "/bench-content", text = "<root>";
     std::vector<ComposeSkillDesc> rules;
     for (int i = 0; i < manyRules; ++i) {

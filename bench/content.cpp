@@ -41,7 +41,7 @@ struct Message {
 double FramesUntil(World& world, const bool& done) {
     double longest = 0;
     while (!done) {
-        longest = std::max(longest, SecondsOf([&] { world.Frame(0.016f); }));
+        longest = std::max(longest, WorkOf([&] { world.Frame(0.016f); }));
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return longest;
@@ -93,12 +93,12 @@ BENCHMARK(MusicStarts)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillise
 
 /// The longest frame while a scene with 200,000 triangles of ground loads, against building their search tree. At most
 /// 0.2.
-static void GroundOfAScene(benchmark::State& state) {
+static void GroundOfAScene(benchmark::State& state, const char* ground) {
     Folder folder;
     WriteLargeModel(folder.path + "/Models", 317);
     files::WriteText(folder.path + "/Ground.json",
                      R"({"components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}]})");
-    files::WriteText(folder.path + "/Scenes/Arena.json", R"({"objects": [{"name": "Ground", "template": "Ground"}]})");
+    files::WriteText(folder.path + "/Scenes/Arena.json", std::string(R"({"objects": [{)") + ground + "}]}");
     files::WriteText(folder.path + "/Scenes/Empty.json", R"({"objects": []})");
     World world;
     RegisterPhysicsTypes();
@@ -112,7 +112,7 @@ static void GroundOfAScene(benchmark::State& state) {
         state.SetIterationTime(frame);
         longest = std::min(longest, frame);
         auto mesh = std::make_shared<Mesh>("again", resources.Load<Mesh>("Models/Large:field")->Data());
-        tree = std::min(tree, SecondsOf([&] { SceneObject::Create("again").Add<MeshCollider>().SetMesh(mesh); }));
+        tree = std::min(tree, WorkOf([&] { SceneObject::Create("again").Add<MeshCollider>().SetMesh(mesh); }));
         resources.LoadScene("Empty");
         world.Frame(0.016f);
         resources.UnloadUnused();
@@ -121,7 +121,14 @@ static void GroundOfAScene(benchmark::State& state) {
     state.counters["tree_ms"] = tree * 1000;
     state.counters["ratio"] = longest / tree;
 }
-BENCHMARK(GroundOfAScene)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(GroundOfAScene, template, R"("template": "Ground")")
+    ->UseManualTime()
+    ->Iterations(5)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(GroundOfAScene, own, R"("components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}])")
+    ->UseManualTime()
+    ->Iterations(5)
+    ->Unit(benchmark::kMillisecond);
 
 /// What a script's loop over a message's items costs for each of 1,000, against each of 100. Their number must not
 /// show: at most 1.3.
@@ -186,8 +193,9 @@ BENCHMARK(SmallFileBesideALargeOne)->UseManualTime()->Iterations(10)->Unit(bench
 
 /// What main memory keeps of 20 textures of 2048 x 2048 once the graphics card has them, against the pixels of one:
 /// next to nothing. Where the card is a program, its own share is taken off. "step_ms" is the longest piece of an
-/// upload.
+/// upload: the first, in which the card makes room for all of it.
 static void UploadedTextures(benchmark::State& state) {
+    TouchMemory();
     World world;
     RegisterRenderTypes();
     Picture::Current().Open({.width = 64, .height = 64, .hidden = true});
@@ -209,7 +217,7 @@ static void UploadedTextures(benchmark::State& state) {
         kept = keptBy([&] {
             auto texture = Texture::FromPixels("large", side, side);
             for (bool done = false; !done;) {
-                const double one = SecondsOf([&] { done = Device::Current()->UploadRows(*texture, 1 << 20); });
+                const double one = WorkOf([&] { done = Device::Current()->UploadRows(*texture, 1 << 20); });
                 longest = std::max(longest, one);
                 seconds += one;
             }

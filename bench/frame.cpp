@@ -73,12 +73,13 @@ static void RaiseEventWithParameter(benchmark::State& state) {
 }
 BENCHMARK(RaiseEventWithParameter)->UseManualTime();
 
-/// Two lines for a log that is off, against two branches on a flag. About 1.
+/// Two lines for a log that is off, against two branches on a flag. At most 5: each world has a flag of its own.
 static void DisabledLogLines(benchmark::State& state) {
     LogMgr::EnableLog = LogMgr::m_isDebug = false;
     std::atomic<bool> on = false;
     std::string name = "a name too long to be kept inside the text itself";
     int written = 0;
+    benchmark::DoNotOptimize(on);  // somebody might switch it
     Compare(
         state,
         [&] {

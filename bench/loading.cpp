@@ -20,6 +20,7 @@ namespace {
 /// without a graphics card that would be the longest part.
 struct Theatre {
     Theatre() {
+        TouchMemory();
         RegisterRenderTypes();
         WriteLargeModel(folder);
         Resources::Current().SetFolder(folder);
@@ -35,14 +36,15 @@ struct Theatre {
 
 }  // namespace
 
-/// The longest frame while the process loads its first model: no shader is compiled yet. At most 8 milliseconds.
+/// The longest frame while the process loads its first model, whose shaders are not compiled yet. At most 8
+/// milliseconds.
 static void FirstModel(benchmark::State& state) {
     Theatre stage;
     for (auto _ : state) {
         auto load = Resources::Current().LoadLater("Large", typeid(Template));
         double longest = 0;
         while (!load->done) {
-            longest = std::max(longest, SecondsOf([&] { stage.world.Frame(0.016f); }));
+            longest = std::max(longest, WorkOf([&] { stage.world.Frame(0.016f); }));
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         state.SetIterationTime(longest);
@@ -104,7 +106,7 @@ static void NewGlyphs(benchmark::State& state) {
                         text += static_cast<char>(byte);
             }
             for (int i = 0; i < 10; ++i) {
-                frame = std::max(frame, SecondsOf([&] { stage.world.Frame(0.016f); }));
+                frame = std::max(frame, WorkOf([&] { stage.world.Frame(0.016f); }));
                 std::this_thread::sleep_for(std::chrono::milliseconds(2));
             }
         }
@@ -123,7 +125,7 @@ static void LargeModel(benchmark::State& state) {
     for (auto _ : state) {
         auto show = [&](const AssetPtr<Asset>& asset) {
             SceneObject& shown = Instantiate(std::static_pointer_cast<Template>(asset)->Root());
-            double seconds = SecondsOf([&] { stage.world.Frame(0.016f); });
+            double seconds = WorkOf([&] { stage.world.Frame(0.016f); });
             DestroyNow(shown);
             stage.world.Frame(0.016f);
             return seconds;
@@ -132,7 +134,7 @@ static void LargeModel(benchmark::State& state) {
         {
             auto load = resources.LoadLater("Large", typeid(Template));
             while (!load->done) {
-                frame = std::max(frame, SecondsOf([&] { stage.world.Frame(0.016f); }));
+                frame = std::max(frame, WorkOf([&] { stage.world.Frame(0.016f); }));
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
             state.counters["shown_ms"] = show(load->asset) * 1000;
@@ -142,7 +144,7 @@ static void LargeModel(benchmark::State& state) {
         double atOnce = 0, first = 0;
         {
             AssetPtr<Template> made;
-            atOnce = SecondsOf([&] { made = resources.Load<Template>("Large"); });
+            atOnce = WorkOf([&] { made = resources.Load<Template>("Large"); });
             first = show(made);
         }
         resources.UnloadUnused();

@@ -82,6 +82,7 @@ void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
 
 void AudioListener::OnEnabled() { Audio::Get().m_listeners.push_back(this); }
 void AudioListener::OnDisabled() { std::erase(Audio::Get().m_listeners, this); }
+
 void RegisterAudioTypes() {
     RegisterTypes<AudioSource, AudioListener, AudioClip>();
     if (!World::Exists()) return;

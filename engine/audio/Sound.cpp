@@ -31,7 +31,7 @@ bool AudioSource::Sound::IsVital() const {
 }
 
 void AudioSource::Sound::Step(float seconds) {
-    if (m_isPaused) return;
+    if (m_isPaused || hasEnded) return;
     if (voice && voice->HasEnded()) return void(hasEnded = true);
     // What is made while it plays can't be found again at a later place.
     const bool isHeard = Loudness() > 0 || dynamic_cast<const LiveClip*>(clip.get());
@@ -61,6 +61,7 @@ void AudioSource::Sound::SetPaused(bool paused) {
 void AudioSource::Sound::GiveVoiceBack() {
     if (!voice) return;
     m_place = voice->Place();
+    hasEnded = voice->HasEnded();
     // Whoever fills its queue may hold it a little longer.
     voice->Stop();
     voice.reset();

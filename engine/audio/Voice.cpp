@@ -11,10 +11,17 @@ WholeVoice::WholeVoice(ALuint id, ALuint buffer, double place) : Voice(id) {
     if (place > 0) alSourcef(id, AL_SEC_OFFSET, static_cast<float>(place));
 }
 
-bool WholeVoice::HasEnded() const {
+ALint WholeVoice::State() const {
     ALint state = AL_STOPPED;
     alGetSourcei(id, AL_SOURCE_STATE, &state);
-    return state == AL_STOPPED;
+    return state;
+}
+
+void WholeVoice::SetPaused(bool paused) {
+    if (paused)
+        alSourcePause(id);
+    else if (State() == AL_PAUSED)
+        alSourcePlay(id);  // one that has ended would begin anew
 }
 
 double WholeVoice::Place() const {

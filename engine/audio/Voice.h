@@ -43,11 +43,14 @@ public:
     ~WholeVoice() override { alDeleteSources(1, &id); }
 
     void Start() override { alSourcePlay(id); }
-    void SetPaused(bool paused) override { paused ? alSourcePause(id) : alSourcePlay(id); }
+    void SetPaused(bool paused) override;
     void SetLoop(bool loop) override { alSourcei(id, AL_LOOPING, loop); }
     void Stop() override { alSourceStop(id); }
-    bool HasEnded() const override;
+    bool HasEnded() const override { return State() == AL_STOPPED; }
     double Place() const override;
+
+private:
+    ALint State() const;
 };
 
 class VoiceFeeder;

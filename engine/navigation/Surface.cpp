@@ -243,8 +243,8 @@ void Surface::Free(uint32_t obstacle) {
 
 void Surface::Update() {
     if (!std::exchange(m_isStale, false)) return;
-    for (bool isDone = false; !isDone;)
-        if (dtStatusFailed(m_parts->cache->update(0, m_parts->mesh.get(), &isDone))) break;
+    // A tile that can't be made anew stays as it was; the others go on.
+    for (bool isDone = false; !isDone;) m_parts->cache->update(0, m_parts->mesh.get(), &isDone);
 }
 
 bool Surface::HasChanged(int since, Vec3 from, const std::vector<Vec3>& corners) const {

@@ -6,6 +6,7 @@
 #include "engine/physics/Space.h"
 #include "engine/render/Mesh.h"
 #include "engine/resource/Resources.h"
+#include "engine/resource/SceneText.h"
 
 namespace engine {
 
@@ -126,19 +127,37 @@ void PolygonCollider::Describe(TypeBuilder<PolygonCollider>& type) {
 namespace {
 
 /// The search trees of a large ground are built while the scene still loads.
-void WarmUpGround(const AssetPtr<Template>& made, SmallSteps& steps) {
+void WarmUpGround(const AssetPtr<Mesh>& mesh, SmallSteps& steps) {
+    if (mesh) steps.forWorkers.push_back([mesh, triangles = MeshTriangles::Of(*mesh)] { triangles->Build(*mesh); });
+}
+
+void WarmUpTemplate(const AssetPtr<Template>& made, SmallSteps& steps) {
     for (Node* node : made->Root().GetNode().All())
         for (auto* collider : node->Owner().GetAll<MeshCollider>())
-            if (const auto& mesh = collider->GetMesh(); mesh && !collider->Convex())
-                steps.forWorkers.push_back([mesh, triangles = MeshTriangles::Of(*mesh)] { triangles->Build(*mesh); });
+            if (!collider->Convex()) WarmUpGround(collider->GetMesh(), steps);
 }
+
+void FindGrounds(const Json& json, const SceneText& scene, SmallSteps& steps) {
+    if (!json.is_structured()) return;
+    const auto is = [&](const char* key, const Json& value) { return json.contains(key) && json[key] == value; };
+    if (is("type", "MeshCollider") && !is("convex", true) && json.contains("mesh") && json["mesh"].is_string()) {
+        auto mesh = Resources::Current().LoadFor(*scene.source, json["mesh"].get<std::string>(), typeid(Mesh));
+        WarmUpGround(std::static_pointer_cast<Mesh>(mesh), steps);
+    }
+    for (const Json& part : json) FindGrounds(part, scene, steps);
+}
+
+void WarmUpScene(const AssetPtr<SceneText>& scene, SmallSteps& steps) { FindGrounds(*scene->json, *scene, steps); }
 
 }  // namespace
 
 void RegisterPhysicsTypes() {
     RegisterTypes<Collider, BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, CharacterController, Body,
                   PolygonCollider>();
-    if (World::Exists()) World::Current().Module<Resources>().AddWarmUp<Template>(WarmUpGround);
+    if (!World::Exists()) return;
+    auto& resources = World::Current().Module<Resources>();
+    resources.AddWarmUp<Template>(WarmUpTemplate);
+    resources.AddWarmUp<SceneText>(WarmUpScene);
 }
 
 }  // namespace engine

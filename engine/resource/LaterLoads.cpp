@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "engine/resource/Bundle.h"
+#include "engine/resource/SceneText.h"
 #include "engine/text/Words.h"
 
 namespace engine {
@@ -138,7 +139,11 @@ void LaterLoads::LoadPart(Load& load, const Asked& part) {
     if (!asset) return;
     load.asset = asset;
     load.held.push_back(asset);
-    for (auto& warmUp : m_resources.m_kinds[*part.kind].warmUps) warmUp(asset, load.steps);
+    WarmUp(load, asset, *part.kind);
+}
+
+void LaterLoads::WarmUp(Load& load, const AssetPtr<Asset>& asset, const std::type_info& kind) {
+    for (auto& warmUp : m_resources.m_kinds[kind].warmUps) warmUp(asset, load.steps);
     for (auto& work : std::exchange(load.steps.forWorkers, {})) {
         ++*load.working;
         m_workers.Run([work = std::move(work), working = load.working] {
@@ -158,6 +163,15 @@ void LaterLoads::Begin(Load& load) {
             load.asset = nullptr;
             LoadPart(load, part);
         });
+    if (!load.asked.kind) load.steps.push_back([this, &load] { WarmUpScene(load); });
+}
+
+void LaterLoads::WarmUpScene(Load& load) {
+    const auto& [source, path, kind] = load.asked;
+    const auto file = m_files.find({source.get(), Lower(path + ".json")});
+    if (file == m_files.end() || !file->second.decoded.content) return;
+    auto json = std::static_pointer_cast<nlohmann::json>(file->second.decoded.content);
+    WarmUp(load, std::make_shared<SceneText>(path, source, std::move(json)), typeid(SceneText));
 }
 
 void LaterLoads::Step() {

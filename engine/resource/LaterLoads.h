@@ -90,6 +90,8 @@ private:
     void AddFile(const LoadPtr& load, const std::shared_ptr<AssetSource>& source, const std::string& file);
     void Begin(Load& load);
     void LoadPart(Load& load, const Asked& part);
+    void WarmUp(Load& load, const AssetPtr<Asset>& asset, const std::type_info& kind);
+    void WarmUpScene(Load& load);
 
     Resources& m_resources;
     std::shared_ptr<const Decoders> m_decoders = std::make_shared<Decoders>();  // workers may hold the one before

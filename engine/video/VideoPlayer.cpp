@@ -38,17 +38,15 @@ void VideoPlayer::FrameStep() {
     if (!m_film || m_isPaused) return;
     const Film::State state = m_film->GetState();
     const double before = m_time;
-    if (state == Film::State::Damaged) {
-        log::Error("The film " + (clip ? clip->name : std::string("without a clip")) +
-                   " can't be played: " + m_film->Problem());
-        return Leave(onError);
-    }
+    auto fail = [this](const std::string& problem) {
+        log::Error("The film " + (clip ? clip->name : std::string("without a clip")) + problem);
+        Leave(onError);
+    };
+    if (state == Film::State::Damaged) return fail(" can't be played: " + m_film->Problem());
     if (state != Film::State::Opening) Advance();
     if (m_film->IsOver(m_time)) return Leave(onEnd);
     m_halted = m_time > before ? 0 : m_halted + World::Current().time.unscaledDelta;
-    if (m_halted < longestHalt) return;
-    log::Error("The film " + clip->name + " stands still at " + std::to_string(m_time) + " s");
-    Leave(onError);
+    if (m_halted >= longestHalt) fail(" stands still at " + std::to_string(m_time) + " s");
 }
 
 void VideoPlayer::Advance() {

@@ -71,6 +71,12 @@ TEST_F(AudioTest, AClipPlaysToItsEndOrForever) {
     Pass(0.2f);
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_EQ(Loudness(), 0);
+    source.Play();
+    Frame(0.2f);
+    world.Pause(true);
+    world.Pause(false);
+    Frame();
+    EXPECT_FALSE(source.IsPlaying()) << "a pause right after its end doesn't begin it anew";
     source.loop = true;
     source.Play();
     Pass(0.5f);
@@ -284,25 +290,32 @@ TEST_F(AudioTest, OutOfEarshotASoundGoesOnUnheardAndGivesItsVoiceToOthers) {
 
 TEST_F(AudioTest, WithSpeakersMusicPlaysOnWhileAFrameTakesLongAndScenesChange) {
     ASSERT_TRUE(Audio::OpenSpeakers()) << "ALSOFT_DRIVERS=null has some for nobody";
-    auto music = Music(11);
     AudioSource& source = Source();
-    source.clip = music;
+    source.Owner().SurviveSceneLoads();
+    source.clip = Music(11);
     source.loop = true;
     source.Play();
     Frame();
     std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // longer than what is queued
     EXPECT_GT(source.Place(), 1.2);
-    // Others begin and end with their scenes meanwhile.
-    for (int scene = 0; scene < 30; ++scene) {
-        AudioSource& other = Source();
-        other.clip = scene % 2 ? music : Music(10.1);
-        other.loop = true;
-        other.Play();
-        for (int frame = 0; frame < 3; ++frame) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-        DestroyNow(other.Owner());
+
+    // Each map brings its own, which is read while the one before still plays.
+    Resources& resources = Resources::Current();
+    resources.SetFolder(dataFolder.Path());
+    RegisterAudioTypes();
+    files::Write(dataFolder.Path() + "/Sound/Day.flac", File(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 10.1));
+    files::Write(dataFolder.Path() + "/Sound/Night.ogg", File(SF_FORMAT_OGG | SF_FORMAT_VORBIS, 10.1));
+    for (std::string map : {"Day", "Night"})
+        files::WriteText(dataFolder.Path() + "/Scenes/" + map + ".json",
+                         R"({"objects": [{"name": "Music", "components": [{"type": "AudioSource", "loop": true,
+                             "clip": "Sound/)" +
+                             map + R"("}]}]})");
+    for (int change = 0; change < 20; ++change) {
+        resources.UnloadUnused();
+        auto load = resources.LoadSceneLater(change % 2 ? "Day" : "Night");
+        ASSERT_TRUE(WaitUntil([&] { return load->done && !load->failed; })) << log.All();
+        auto* played = world.Find("Music")->Get<AudioSource>();
+        EXPECT_TRUE(WaitUntil([&] { return played->Place() > 0; }));
     }
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_EQ(log.lines.size(), 0u) << log.All();

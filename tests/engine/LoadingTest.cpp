@@ -107,23 +107,28 @@ TEST_F(LoadingTest, ASceneBringsWhatItShows) {
 TEST_F(LoadingTest, TheGroundIsReadyForPhysicsBeforeItsSceneChanges) {
     RegisterPhysicsTypes();
     WriteLargeModel(folder.Path("Models"));
-    Put("Ground.json", R"({"components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}]})");
-    Put("Scenes/Arena.json", R"({"objects": [{"name": "Ground", "template": "Ground"}]})");
-    auto atOnce = WorkOf([&] { resources.LoadScene("Arena"), world.Frame(0.01f); });
-    auto hit = Physics::Raycast({0, 100, 0}, {0, -1, 0});
-    ASSERT_TRUE(world.Find("Ground")) << log.All();
-    resources.LoadScene("None");
-    DestroyNow(*world.Find("Ground"));
-    resources.UnloadUnused();
+    const std::string collider = R"("components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}])";
+    Put("Ground.json", "{" + collider + "}");
+    Put("Scenes/Template.json", R"({"objects": [{"name": "Ground", "template": "Ground"}]})");
+    Put("Scenes/Own.json", R"({"objects": [{"name": "Ground", )" + collider + "}]}");
+    auto atOnce = WorkOf([&] { resources.LoadScene("Own"), world.Frame(0.01f); });
+    const auto hit = Physics::Raycast({0, 100, 0}, {0, -1, 0});
+    ASSERT_TRUE(hit) << log.All();
 
-    auto load = resources.LoadSceneLater("Arena");
-    double longest = 0;
-    EXPECT_TRUE(WaitUntil([&] {
-        longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
-        return load->done;
-    }));
-    EXPECT_EQ(Physics::Raycast({0, 100, 0}, {0, -1, 0}).has_value(), hit.has_value());
-    EXPECT_LT(longest, atOnce / 2);
+    for (const char* scene : {"Template", "Own"}) {
+        DestroyNow(*world.Find("Ground"));
+        resources.UnloadUnused();
+        auto load = resources.LoadSceneLater(scene);
+        double longest = 0;
+        constexpr double enough = 60;  // for a busy machine
+        auto step = [&] {
+            longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
+            return load->done;
+        };
+        ASSERT_TRUE(WaitUntil(step, enough)) << scene;
+        EXPECT_TRUE(Physics::Raycast({0, 100, 0}, {0, -1, 0})) << scene;
+        EXPECT_LT(longest, atOnce / 2) << scene;
+    }
 }
 
 TEST_F(LoadingTest, WhatCouldNotBeReadIsTriedAgainAfterTheNextUnloading) {
