@@ -19,7 +19,7 @@ namespace {
 constexpr int32_t firstDungeon = 1004,
                   maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap, secretMap, waterMap, treasureMap};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
-constexpr float bodyTime = 3, awayTime = 6;  // seconds
+constexpr float bodyTime = 3, awayTime = 6, entranceTime = 4.5f;  // seconds
 constexpr int32_t festivalRobe = 2;
 
 // The documents have no place for traps.
@@ -51,6 +51,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
               [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
     server.On(NetMsgDef::C_OTHER_PLAYER_INFO,
               [this](GameLink& link, const Request& request) { TellAbout(link, request); });
+    server.OnEnter([this](GameLink& link) { HoldBoss(link.view.map); });
     for (int32_t map : maps) ReadMap(contentFolder, map);
     for (const Trap& trap : traps) Place(EnEntType_Trap, trap.map, trap.config, trap.x, trap.z);
     server.On(NetMsgDef::C_TriggerObject,
@@ -196,6 +197,17 @@ GameLink* SceneWorld::LinkOf(int64_t role) {
         if (link.role == role && link.view.isThere) found = &link;
     });
     return found;
+}
+
+// Clients show how it makes its entrance.
+void SceneWorld::HoldBoss(int32_t map) {
+    if (map != bossMap) return;
+    for (Being& being : m_beings) {
+        if (being.map != map || being.type != EnEntType_Monster || !being.isHere || !being.isAlive || being.foe)
+            continue;
+        being.rest = entranceTime;
+        being.toX = being.toZ = 0;
+    }
 }
 
 // Strolls about, and fights. Another one comes in the place of one that was killed. Who falls in a dungeon stays away

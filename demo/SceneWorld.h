@@ -114,6 +114,8 @@ private:
     /// True while it is on the way.
     bool Go(Being& being, float seconds);
     bool IsVisited(int32_t map) const;
+    /// The boss who is met alone leaves who comes in peace for a moment.
+    void HoldBoss(int32_t map);
     void LiveAsMonster(Being& being);
     /// False when it has nobody to fight.
     bool Fight(Being& being);

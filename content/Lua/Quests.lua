@@ -135,18 +135,24 @@ On('GE_CC_TaskUpdate', function(event)
     end
 end)
 
--- A cut-scene holds the run. Where it came in place of a talk, that follows.
-On('GE_CC_StoryStart', function()
+-- A cut-scene or film holds the run. Where it came in place of a talk, that follows.
+local function Hold()
     local player = core.gActorMgr.MainPlayer
     if player then player:StopMove(true) end
-end)
+end
+local function GoOn()
+    if tasks.RunTaskType == main then Quests.Run() end
+end
+On('GE_CC_StoryStart', Hold)
+On('GE_VIDEO_STARTS_PLAYING', Hold)
+On('GE_VIDEO_PLAYBACK_COMPLETED', GoOn)
 On('GE_CC_StoryEnd', function(event)
     if Orvex.MapMgr.Instance.IsLoading then return end
     local scene = t_animation[event.intParameter]
     if scene and scene.quest == 3 then
         Orvex.NPCTools.Instance:OpenNpcTk(t_maintask[scene.questid].finishNpc, 0)
-    elseif tasks.RunTaskType == main then
-        Quests.Run()
+    else
+        GoOn()
     end
 end)
 

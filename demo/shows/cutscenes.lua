@@ -1,5 +1,5 @@
 -- The cut-scenes: the elder tells of the wolves once their quest is taken, to the end and skipped; a portal taken in the
--- middle of one; and the boss who is met alone. Each plays once for each role.
+-- middle of one; a film; and the boss who is met alone. Each plays once for each role.
 local core, panels, maps = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance, Orvex.MapMgr.Instance
 local scenes, tasks = Orvex.PlotAniMgr.Instance, Orvex.TaskMgr.Instance
 local function Picture(name) Show.Picture('build/play/cutscenes_' .. name .. '.png') end
@@ -47,6 +47,12 @@ Show.Wait(3.5)
 Picture('thanks')
 Show.WaitFor('the talk after it', function() return panels:IsShow('NPCCommonTkPanel') end)
 panels:ReturnPrePanel(true)
+
+Orvex.PlotAniMgr.PlayCutScene(3, nil)
+Show.WaitFor('the film', function() return panels:IsShow('UIMovie') end)
+Show.Wait(4)
+Picture('film')
+Show.WaitFor('its end', function() return not panels:IsShow('UIMovie') end)
 
 -- Asked for by its number it plays anew only where its row says so.
 t_animation[1].time = 2

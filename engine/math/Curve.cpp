@@ -40,9 +40,11 @@ Curve Curve::Line(float time0, float value0, float time1, float value1) {
 float Curve::At(float time) const {
     if (m_keys.empty()) return 0;
     float first = m_keys.front().time, last = m_keys.back().time;
-    if (loops && last > first && (time < first || time >= last)) {
-        time = std::fmod(time - first, last - first);
-        time += time < 0 ? last : first;
+    if ((loops || pingPong) && last > first && (time < first || time >= last)) {
+        const float length = last - first, period = pingPong ? 2 * length : length;
+        time = std::fmod(time - first, period);
+        if (time < 0) time += period;
+        time = first + (time > length ? period - time : time);
     }
     // Written so that NaN holds the first value.
     if (!(time > first)) return m_keys.front().value;
@@ -96,6 +98,7 @@ void ReadValue(Curve& value, const Json& json, ReadContext&) {
         if (std::find(smoothed.begin(), smoothed.end(), curve.Keys()[static_cast<size_t>(i)].time) != smoothed.end())
             curve.Smooth(i);
     if (json.is_object() && json.contains("loops")) curve.loops = json.at("loops").get<bool>();
+    if (json.is_object() && json.contains("pingPong")) curve.pingPong = json.at("pingPong").get<bool>();
     value = std::move(curve);
 }
 
@@ -109,6 +112,7 @@ void CurveKey::Describe(TypeBuilder<CurveKey>& type) {
 
 void Curve::Describe(TypeBuilder<Curve>& type) {
     type.Field<&Curve::loops>()
+        .Field<&Curve::pingPong>()
         .Property<&Curve::Keys, &Curve::SetKeys>("keys")
         .Property<&Curve::Length>("length")
         .Method<&Curve::At>()

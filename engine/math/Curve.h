@@ -17,10 +17,10 @@ struct CurveKey {
 };
 
 /// A value over time through keys, smooth between them. Before the first and after the last key it holds their values
-/// or, when looped, starts over. Without keys it is 0.
+/// or, when looped, starts over or, going there and back, runs backwards every other time. Without keys it is 0.
 ///
 /// In scene files a list of keys [time, value], [time, value, slope] or [time, value, in, out], or
-/// {"keys": [...], "loops": true}; slopes left out are smoothed.
+/// {"keys": [...], "loops": true} or, there and back, {"keys": [...], "pingPong": true}; slopes left out are smoothed.
 class Curve {
 public:
     Curve() = default;
@@ -42,6 +42,7 @@ public:
     void Smooth(int key, float weight = 0.5f);
 
     bool loops = false;
+    bool pingPong = false;
 
     bool operator==(const Curve&) const = default;
     static void Describe(TypeBuilder<Curve>& type);

@@ -340,7 +340,10 @@ void Device::SetLoose(std::span<const UiVertex> vertices) {
 
 void Device::Make(const Mesh& mesh) {
     const MeshData& data = mesh.Data();
-    std::vector<MeshVertex> vertices(data.positions.size());
+    // Their memory stays for the next mesh: some change in each frame.
+    static std::vector<MeshVertex> vertices;
+    static std::vector<uint32_t> indices;
+    vertices.assign(data.positions.size(), {});
     for (size_t i = 0; i < vertices.size(); ++i) {
         MeshVertex& v = vertices[i];
         v.position = data.positions[i];
@@ -352,7 +355,7 @@ void Device::Make(const Mesh& mesh) {
         for (size_t channel = 0; channel < 4; ++channel)
             v.color[channel] = static_cast<uint8_t>(packed >> (24 - 8 * channel));
     }
-    std::vector<uint32_t> indices;
+    indices.clear();
     for (const auto& part : data.parts) indices.insert(indices.end(), part.begin(), part.end());
 
     auto& [array, vertexBuffer, indexBuffer] = mesh.m_buffers;

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/math/Math.h"
@@ -53,6 +54,8 @@ public:
     const MeshData& Data() const { return m_data; }
     /// Indices that no vertex has throw std::invalid_argument, and the mesh keeps what it had.
     void SetData(MeshData data);
+    /// Leaves the mesh empty. Whoever fills the lists anew for it needs no new memory.
+    MeshData TakeData() { return std::exchange(m_data, {}); }
     /// Positions, colours and one list of triangles.
     void SetShape(std::vector<Vec3> positions, std::vector<Color> colors, std::vector<uint32_t> triangles);
 

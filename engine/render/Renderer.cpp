@@ -1,6 +1,7 @@
 #include "engine/render/Renderer.h"
 
 #include <algorithm>
+#include <array>
 #include <unordered_map>
 
 #include "engine/core/Describe.h"
@@ -142,19 +143,26 @@ void SkinnedRenderer::Collect(DrawList& list) {
 
 void SkinnedRenderer::Bake(Mesh& into) const {
     if (!mesh) return into.SetData({});
-    MeshData data = mesh->Data();
-    Mat4 toNode = glm::inverse(GetNode().World());
-    std::vector<Mat4> poses;
-    for (size_t i = 0; i < std::max(mesh->Bones().size(), size_t{1}); ++i) poses.push_back(toNode * BonePose(i));
-    data.weights.resize(data.positions.size());
-    for (size_t i = 0; i < data.positions.size(); ++i) {
+    const MeshData& rest = mesh->Data();
+    const Mat4 toNode = glm::inverse(GetNode().World());
+    std::array<Mat4, 256> poses;  // as many as weights can name
+    for (size_t i = 0; i < std::clamp(mesh->Bones().size(), size_t{1}, poses.size()); ++i)
+        poses[i] = toNode * BonePose(i);
+    MeshData data = into.TakeData();
+    data.positions.resize(rest.positions.size());
+    data.normals.resize(rest.normals.size());
+    data.uvs = rest.uvs;
+    data.colors = rest.colors;
+    data.parts = rest.parts;
+    data.weights.clear();
+    for (size_t i = 0; i < rest.positions.size(); ++i) {
+        const BoneWeights weights = i < rest.weights.size() ? rest.weights[i] : BoneWeights();
         Mat4 pose(0);
         for (size_t k = 0; k < 4; ++k)
-            pose += poses[data.weights[i].bones[k]] * (static_cast<float>(data.weights[i].weights[k]) / 255.0f);
-        data.positions[i] = Vec3(pose * Vec4(data.positions[i], 1));
-        if (i < data.normals.size()) data.normals[i] = Normalized(Vec3(pose * Vec4(data.normals[i], 0)));
+            pose += poses[weights.bones[k]] * (static_cast<float>(weights.weights[k]) / 255.0f);
+        data.positions[i] = Vec3(pose * Vec4(rest.positions[i], 1));
+        if (i < rest.normals.size()) data.normals[i] = Normalized(Vec3(pose * Vec4(rest.normals[i], 0)));
     }
-    data.weights.clear();
     into.SetData(std::move(data));
 }
 

@@ -52,6 +52,14 @@ TEST(CurveTest, AnInfiniteSlopeIsAStep) {
     EXPECT_FLOAT_EQ(curve.At(1), 2);
 }
 
+TEST(CurveTest, GoesThereAndBack) {
+    Curve curve = Curve::Line(1, 0, 3, 4);
+    curve.pingPong = true;
+    const std::pair<float, float> cases[] = {{1, 0}, {2.5f, 3}, {3, 4},    {3.5f, 3},
+                                             {5, 0}, {5.5f, 1}, {0.5f, 1}, {-2, 2}};
+    for (auto [time, value] : cases) EXPECT_NEAR(curve.At(time), value, 1e-5f) << time;
+}
+
 TEST(CurveTest, SmoothingTakesTheSlopeBetweenTheNeighbours) {
     Curve curve({{0, 0}, {1, 4}, {3, 4}});
     curve.Smooth(1);
@@ -70,6 +78,7 @@ TEST(CurveTest, ComesFromASceneFile) {
     EXPECT_EQ(path.Keys()[0], (CurveKey{0, 0, 5, 5}));
     EXPECT_FLOAT_EQ(path.Keys()[2].in, -1.6f);
     EXPECT_EQ(Instantiate(lift->Root()).Get<Lift>()->path, path);
+    EXPECT_TRUE(ReadLift(R"({"keys": [[0, 0]], "pingPong": true})")->Root().Get<Lift>()->path.pingPong);
     for (const char* wrong : {"3", "[[0]]", R"([[0, "a"]])", R"({"loops": true})"}) {
         int before = world.log.Count({"L/Lift.path", "keys was expected"});
         EXPECT_EQ(ReadLift(wrong)->Root().Get<Lift>()->path.KeyCount(), 0);

@@ -82,6 +82,11 @@ void COtherPlayer::HideModel() {
     if (CActorObject* pet = Pet()) pet->HideSelf();
 }
 
+void COtherPlayer::StepAside() {
+    HideModel();
+    TakeEffectOff(m_HideEffect);
+}
+
 /// Who is out of sight by stealth has none.
 void COtherPlayer::ShowMark() {
     if (m_HideEffect) m_HideEffect->SetActive(!m_isUnseen);

@@ -25,7 +25,9 @@ public:
 
     void ShowModel();
     void HideModel();
-    /// By HideModel; what skills or stealth hide doesn't count.
+    /// The same without a mark. ShowModel brings the player back.
+    void StepAside();
+    /// By these two; what skills or stealth hide doesn't count.
     bool IsCulled() const { return m_isCulled; }
     /// Only what decorates the body.
     void HideModelEffect();

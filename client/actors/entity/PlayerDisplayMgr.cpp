@@ -27,8 +27,9 @@ void Hide(COtherPlayer& player) {
 }  // namespace
 
 void PlayerDisplayMgr::OnStart() {
-    for (GameEvent ge : {GE_BEGIN_LOADSCENE, GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA, GE_OTHERPLAYER_LOAD_OVER,
-                         GE_OTHERPLAYER_LEAVE, GE_PET_LOAD_OVER, GE_SETTING_ACTORDISPLAYNUM})
+    for (GameEvent ge :
+         {GE_BEGIN_LOADSCENE, GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA, GE_OTHERPLAYER_LOAD_OVER, GE_OTHERPLAYER_LEAVE,
+          GE_PET_LOAD_OVER, GE_SETTING_ACTORDISPLAYNUM, GE_CC_StoryStart, GE_CC_StoryEnd})
         CoreEntry::gEventMgr()->AddListener(ge, Orvex::EventFunction::Of<&PlayerDisplayMgr::EventFunction>(this),
                                             false);
 }
@@ -42,10 +43,22 @@ void PlayerDisplayMgr::EventFunction(GameEvent ge, EventParameter*) {
             isSceneLoad = true;
             break;
         case GE_CLEANUP_USER_DATA:
-            isPvPMode = false;
+            isPvPMode = isStory = false;
+            break;
+        case GE_CC_StoryStart:
+            isStory = true;
+            ClearStage();
+            break;
+        case GE_CC_StoryEnd:
+            isStory = false;
+            for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
+                if (robot) robot->SetVisiable();
+            isPvPMode ? RefreshPlayers() : RefreshPlayersInWildMap();
             break;
         default:
-            if (isPvPMode)
+            if (isStory)
+                ClearStage();
+            else if (isPvPMode)
                 RefreshPlayers();
             else if (ge == GE_SETTING_ACTORDISPLAYNUM || !CoreEntry::bModelShow())
                 RefreshPlayersInWildMap();
@@ -54,11 +67,19 @@ void PlayerDisplayMgr::EventFunction(GameEvent ge, EventParameter*) {
 
 void PlayerDisplayMgr::FrameStep() {
     constexpr double gap = 0.5;
-    if (!isSceneLoad || !isPvPMode) return;
+    if (!isSceneLoad || !isPvPMode || isStory) return;
     double now = engine::Now();
     if (now - mLastTime <= gap) return;
     mLastTime = now;
     RefreshPlayers();
+}
+
+void PlayerDisplayMgr::ClearStage() {
+    const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    for (const ActorRef& item : players)
+        if (auto* player = dynamic_cast<COtherPlayer*>(item.Get())) player->StepAside();
+    for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
+        if (robot) robot->SetInvisiable();
 }
 
 void PlayerDisplayMgr::RefreshPlayersInWildMap() {

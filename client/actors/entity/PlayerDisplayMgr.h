@@ -13,7 +13,7 @@ class EventParameter;
 enum GameEvent : int;
 
 /// Which other players are shown: where players fight only the nearest ones, elsewhere all or none, as the player has
-/// set it.
+/// set it. In a cut-scene there are none, for they could stand before its camera.
 class PlayerDisplayMgr final : public engine::Component {
 public:
     inline static engine::WorldValue<int> MAX_SHOW_NUM = 10;
@@ -35,11 +35,13 @@ private:
     };
 
     void EventFunction(GameEvent ge, EventParameter* parameter);
+    void ClearStage();
 
     std::vector<Candidate> m_near;
     std::vector<engine::LifeRef<COtherPlayer>> m_far;
     bool isPvPMode = false;    // the map shows fights of players
     bool isSceneLoad = false;  // a map has been loaded
+    bool isStory = false;      // a cut-scene plays
     double mLastTime = 0;      // of the last look
 };
 

@@ -29,8 +29,8 @@ void AlphaCurve::FrameStep() {
     if (stop) return;
     time += engine::World::Current().time.delta;
     if (time > lastFrameTime) {
-        stop = !ani.loops;
-        if (ani.loops) time = firstFrameTime;
+        stop = !ani.loops && !ani.pingPong;
+        if (!stop) time = firstFrameTime;
     }
     Show(ani.At(time));
 }

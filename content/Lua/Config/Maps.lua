@@ -101,4 +101,5 @@ t_audio = {
 t_animation = {
     [1] = {id = 1, time = 1, animationtype = 1, animation = 'Story/WolfQuest', questid = 2, quest = 1},
     [2] = {id = 2, time = 1, animationtype = 1, animation = 'Story/Thanks', questid = 4, quest = 3},
+    [3] = {id = 3, time = 1, animationtype = 2, animation = 'Movies/Opening', questid = 4, quest = 1},
 }

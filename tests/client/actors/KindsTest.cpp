@@ -16,7 +16,7 @@
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
-#include "client/core/EventMgr.h"
+#include "client/core/Tell.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/quests/TaskMgr.h"
 #include "client/net/records/Progression.h"
@@ -170,6 +170,13 @@ TEST_F(KindsTest, OnlyTheNearestPlayersAreShownWhereTheyFight) {
     others[3]->OnEnterSheep(sheep);
     display.RefreshPlayersInWildMap();
     EXPECT_EQ(shown(), 10) << "stealth and a sheep's shape go on";
+    Frame();  // it listens from then on
+    Tell(GE_CC_StoryStart, 1);
+    EXPECT_EQ(shown(), 0);
+    Tell(GE_OTHERPLAYER_LEAVE, 0);
+    EXPECT_EQ(shown(), 0) << "nobody comes back in the middle of a cut-scene";
+    Tell(GE_CC_StoryEnd, 1);
+    EXPECT_EQ(shown(), 10);
 }
 
 TEST_F(KindsTest, APetEasesIntoItsSpeedAndAGoodOneStaysVisible) {

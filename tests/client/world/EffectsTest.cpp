@@ -91,6 +91,20 @@ TEST_F(EffectsTest, ACurveFadesAnEffectEachTimeItIsShown) {
     }
 }
 
+TEST_F(EffectsTest, AFadingThatGoesThereAndBackNeverEnds) {
+    auto& object = SceneObject::Create("Smoke");
+    object.SetActive(false);
+    object.Add<engine::MeshRenderer>().SetMaterial(engine::Material::Make("Standard"));
+    auto& fading = object.Add<AlphaCurve>();
+    fading.ani = engine::Curve::Line(0, 1, 1, 0);
+    fading.ani.pingPong = true;
+    object.SetActive(true);
+    for (float expected : {0.5f, 0.0f, 0.5f, 1.0f, 1.0f, 0.5f, 0.0f}) {  // at its end it starts over
+        Frame(0.5f);
+        EXPECT_NEAR(Alpha(object), expected, 1e-5f);
+    }
+}
+
 TEST_F(EffectsTest, AfterImagesFollowOneAnother) {
     auto& effect = SceneObject::Create("Effect");
     engine::Instantiate(CoreEntry::gResLoader()->LoadResource("Models/GreyWolf")->Root(), &effect.GetNode());
@@ -107,6 +121,10 @@ TEST_F(EffectsTest, AfterImagesFollowOneAnother) {
         return alphas;
     };
     for (const char* expected : {"75 - - ", "50 75 - ", "25 50 75 ", "75 25 50 "}) EXPECT_EQ(look(), expected);
+    const auto& mesh = effect.GetNode().DeepFindChild("0")->Owner().Get<engine::MeshRenderer>()->mesh;
+    const auto* memory = mesh->Data().positions.data();
+    for (const char* expected : {"50 75 25 ", "25 50 75 ", "75 25 50 "}) EXPECT_EQ(look(), expected);
+    EXPECT_EQ(mesh->Data().positions.data(), memory) << "taken anew without new memory";
     remains.frameCount = 1;
     EXPECT_EQ(look(), "50 ");
     remains.frameCount = -1;
