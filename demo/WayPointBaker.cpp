@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <random>
+#include <stdexcept>
 
 #include "client/actors/pathfinding/AStarPathFinder.h"
 #include "client/actors/pathfinding/Grid.h"
 #include "client/actors/pathfinding/WayPointPathFinder.h"
 #include "client/actors/pathfinding/WayPoints.h"
+#include "client/world/MapMgr.h"
 #include "engine/text/Format.h"
 
 using namespace Orvex;
@@ -41,6 +43,9 @@ void PlaceWayPoints(Vec3 birth) {
     std::vector<WayPoint>& points = WayPoints::Instance().wayPointsData;
     points.clear();
     const Node& home = *grid.GetNodeByPosition(birth);
+    if (!home.canWalk)
+        throw std::runtime_error(engine::Format("One enters map {0} at {1}, {2}, where nobody can stand",
+                                                MapMgr::Instance().EnterMapId, birth.x, birth.z));
     std::mt19937 random(1);
     auto anywhere = [&]() -> Node& {
         return *grid.At(static_cast<int>(random() % static_cast<unsigned>(grid.width)),

@@ -1,8 +1,8 @@
--- The player's main quest: what it asks for, and the way there.
+-- What the player's main quest and bounty ask for, and the way there.
 Quests = {}
 
 local core, events, tasks = Orvex.CoreEntry, Orvex.GameEvent, Orvex.TaskMgr.Instance
-local main = Orvex.OtherTaskType.Quest
+local main, bounty = Orvex.OtherTaskType.Quest, Orvex.OtherTaskType.TongJi
 local placed = Orvex.EntityConfigType
 local offered, underWay, isMet = 0, 1, 2  -- states
 local talking, beating, gathering = 1, 2, 4
@@ -19,6 +19,11 @@ function Quests.Goal(row)
     return tonumber(goal), tonumber(count) or 1
 end
 
+local function CountOf(quest)
+    local goal = quest.goalsList[1]
+    return goal and goal.curCount or 0
+end
+
 -- What is to be done next, in a few words.
 function Quests.Note(quest, row)
     local goal, count = Quests.Goal(row)
@@ -26,7 +31,7 @@ function Quests.Note(quest, row)
     if quest.state == isMet then return Panel.Coloured(Common.GetDoc(10402, t_npc[row.finishNpc].name), 'better') end
     if row.kind == talking then return Common.GetDoc(10401, t_npc[goal].name) end
     local what = row.kind == beating and t_monster[goal] or t_collection[goal]
-    return what.name .. ' ' .. Panel.Coloured(('%d / %d'):format(quest.goalsList[1].curCount, count), 'accent')
+    return what.name .. ' ' .. Panel.Coloured(('%d / %d'):format(CountOf(quest), count), 'accent')
 end
 
 -- Where the nearest of them stands, and in which map. The present map comes first.
@@ -46,17 +51,18 @@ local function Find(kind, id)
     end
 end
 
-local function Go(kind, id, distance, arrive)
+-- For a task of that type.
+local function Go(type, kind, id, distance, arrive)
     local place, map = Find(kind, id)
     if not place then return end
     local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
-        if how == 0 and tasks.RunTaskType == main then arrive() end
+        if how == 0 and tasks.RunTaskType == type then arrive() end
     end, nil, distance)
-    if isOnTheWay then tasks:ChangeToUnTaskPos(place, map, main) end
+    if isOnTheWay then tasks:ChangeToUnTaskPos(place, map, type) end
 end
 
 local function TalkTo(npc)
-    Go(placed.ECT_NPC, npc, 2.5, function()
+    Go(main, placed.ECT_NPC, npc, 2.5, function()
         local panels = Orvex.MainPanelMgr.Instance
         if panels:IsShow('UIMap') then panels:Open('UIMain') end  -- or it would be back after the talk
         Orvex.PlayerData.Instance.Npc:OpenNpcTk(npc, 0)
@@ -73,6 +79,10 @@ local function Gather(id)
     if nearest then CommonTools.RunToCollect(nearest.ServerID) end
 end
 
+local function Hunt(type, monster)
+    Go(type, placed.ECT_MONSTER, monster, 4, function() core.gAutoAIMgr.AutoFight = true end)
+end
+
 -- Leads the player to what the quest asks for next. There it talks, fights or gathers by itself.
 function Quests.Run()
     local quest, row = Current()
@@ -81,10 +91,21 @@ function Quests.Run()
     if quest.state == offered then return TalkTo(row.npc) end
     if quest.state == isMet then return TalkTo(row.finishNpc) end
     if row.kind == talking then return TalkTo(goal) end
-    if row.kind == beating then
-        return Go(placed.ECT_MONSTER, goal, 4, function() core.gAutoAIMgr.AutoFight = true end)
-    end
-    Go(placed.ECT_COLLECTION, goal, 6, function() Gather(goal) end)
+    if row.kind == beating then return Hunt(main, goal) end
+    Go(main, placed.ECT_COLLECTION, goal, 6, function() Gather(goal) end)
+end
+
+-- The bounty that the player has accepted, and whether it only has to be paid out; nothing without one.
+function Quests.Bounty()
+    local order = tasks.otherQuestList[bounty]
+    if order and order.state ~= offered then return t_tongjitask[order.id], order.state == isMet end
+end
+
+-- Leads to the bounty's monsters, or to its reward.
+function Quests.RunBounty()
+    local row, isPayable = Quests.Bounty()
+    if isPayable then return Panel.Open('UITongJi') end
+    if row then Hunt(bounty, row.monster_id) end
 end
 
 -- What somebody says about the quest, the player's answer, and what that does; nothing when it isn't theirs.
@@ -130,9 +151,14 @@ On('GE_CC_TaskUpdate', function(event)
             if tasks.RunTaskType == main then Quests.Run() end
         end)
     elseif row and event.intParameter == changes.update then
-        local wantsMore = row.kind == gathering and quest.goalsList[1].curCount > 0
+        local wantsMore = row.kind == gathering and CountOf(quest) > 0
         if quest.state == isMet or wantsMore then Quests.Run() end
     end
+end)
+
+On('GE_CC_OtherQuestUpdate', function()
+    local row, isPayable = Quests.Bounty()
+    if tasks.RunTaskType == bounty and (not row or isPayable) then tasks:ResetAutoTaskType() end
 end)
 
 -- A cut-scene or film holds the run. Where it came in place of a talk, that follows.
@@ -141,7 +167,11 @@ local function Hold()
     if player then player:StopMove(true) end
 end
 local function GoOn()
-    if tasks.RunTaskType == main then Quests.Run() end
+    if tasks.RunTaskType == main then
+        Quests.Run()
+    elseif tasks.RunTaskType == bounty then
+        Quests.RunBounty()
+    end
 end
 On('GE_CC_StoryStart', Hold)
 On('GE_VIDEO_STARTS_PLAYING', Hold)

@@ -102,11 +102,14 @@ Open('UITongJi')
 Show.Tap('UITongJi', 'Frame/Go')
 Picture('bounty')
 Close('UITongJi')
-Show.Order('me place 64 66')  -- among the young wolves
-Show.Wait(2)
-core.gAutoAIMgr.AutoFight = true
+local bounty = 'TaskAndTeam/Pages/Quests/Content/Bounty'
+Show.Tap('UIMain', bounty)
+Show.WaitFor('the hunt', function() return core.gAutoAIMgr.AutoFight end, 60)
+Picture('hunt')
 Show.WaitFor('the bounty', function() return Orvex.TongJiMgr.Instance.info.state == 2 end, 180)
-Open('UITongJi')
+Picture('fulfilled')
+Show.Tap('UIMain', bounty)
+Show.WaitFor('the board', function() return panels:IsShow('UITongJi') end)
 Show.Tap('UITongJi', 'Frame/Go')
 Picture('paid')
 Close('UITongJi')

@@ -49,8 +49,7 @@ TaskMgr::Quest QuestOf(const Change& change) {
     quest->id = static_cast<int32_t>(change.id);
     quest->state = change.state;
     quest->flag = change.flag;
-    std::copy_n(change.goalsList.begin(), std::min(change.goalsList.size(), quest->goalsList.size()),
-                quest->goalsList.begin());
+    quest->goalsList = change.goalsList;
     return quest;
 }
 

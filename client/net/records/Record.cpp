@@ -11,8 +11,9 @@ namespace Orvex {
 
 namespace {
 
-// What the field that counts the list holds; below 1 is none.
+// What the field that counts the list holds, unless messages always carry so many; below 1 is none.
 size_t CountOf(const uint8_t* record, const RecordField& list) {
+    if (list.length > 0) return list.length;
     const uint8_t* field = record + list.countOffset;
     int64_t count = 0;
     WithNumber(list.countKind, field, [&](auto number) { count = static_cast<int64_t>(number); });

@@ -19,6 +19,7 @@ const std::vector<const RecordLayout*>& AllRecords() {
 #define BYTES(size, name)
 #define ARRAY(type, size, name)
 #define LIST(type, name, count)
+#define FIXED_LIST(type, size, name)
 #define REST(name)
 #define END
 #include "client/net/records/AllRecords.def"
@@ -29,6 +30,7 @@ const std::vector<const RecordLayout*>& AllRecords() {
 #undef BYTES
 #undef ARRAY
 #undef LIST
+#undef FIXED_LIST
 #undef REST
 #undef END
     };

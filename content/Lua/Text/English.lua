@@ -184,6 +184,8 @@ return {
     [10438] = 'Handed in',
     [10439] = 'Hand in',
     [10440] = 'Hand all in',
+    [10441] = 'Bounty: {0}',
+    [10442] = 'Fetch your reward',
     [10300] = 'Nobody has founded a guild yet',
     [10301] = 'Guilds',
     [10302] = 'Leave the guild',

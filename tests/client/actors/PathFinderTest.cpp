@@ -12,6 +12,7 @@
 #include "client/ui/lua/LuaMgr.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
+#include "demo/WayPointBaker.h"
 #include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
@@ -75,6 +76,12 @@ TEST_F(PathFinderTest, WayPointsSeeWhenADoorOpens) {
         Grid::Instance().SetCanWalk(map.Cell('d'), isOpen);
         EXPECT_EQ(Cells(points.FindPath(map.Middle('s'), map.Middle('g'))), isOpen ? "4,1 4,2" : "");
     }
+}
+
+TEST_F(PathFinderTest, WayPointsAreNotBakedFromInsideAWall) {
+    GridMap map(*this, {"g.#s#", "..###"});
+    Grid::Instance().SetCanWalk(map.Cell('s'), false);
+    EXPECT_THROW(demo::PlaceWayPoints(map.Middle('s')), std::runtime_error);
 }
 
 // Searches leave costs and parents behind: many of them run over each map.

@@ -108,6 +108,18 @@ TEST_F(QuestTest, AQuestGoesFromItsOfferToTheEldersThanks) {
         << "the mark goes with the quest";
 }
 
+TEST_F(QuestTest, AQuestHasAsManyGoalsAsItsLastChange) {
+    for (size_t goals : {5, 0, 1}) {
+        auto change = Change<MsgData_sQueryUpdate>(wolves, underWay);
+        change.goalsList.resize(goals);
+        if (goals > 0) change.goalsList.back().curCount = 7;
+        Get(GE_SC_QuestUpdate, change);
+        const auto& kept = tasks.GetCurTaskMsg(wolves)->goalsList;
+        ASSERT_EQ(kept.size(), goals);
+        EXPECT_TRUE(goals == 0 || kept.back().curCount == 7);
+    }
+}
+
 TEST_F(QuestTest, AListFromTheServerMakesTheIndexesAnew) {
     Add(daily, underWay);
     MsgData_sQueryQuestResult list;

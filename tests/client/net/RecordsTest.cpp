@@ -38,16 +38,14 @@ void Fill(MsgData& record, uint8_t& next) {
     auto* bytes = reinterpret_cast<uint8_t*>(&record);
     for (const RecordField* field = record.Layout()->fields; field->name; ++field) {
         uint8_t* value = bytes + field->offset;
-        size_t count = 2;
+        const size_t count = field->length > 0 ? field->length : 2;
         if (field->plainBytes) {
             for (size_t i = 0; i < field->plainBytes; ++i) value[i] = ++next % 100;
             continue;
         }
-        if (field->shape == RecordField::Array) {
-            count = field->length;
-        } else {
+        if (field->shape != RecordField::Array) {
             value = field->item->renew(value, count);
-            if (field->shape == RecordField::List)
+            if (field->shape == RecordField::List && field->length == 0)
                 WithNumber(field->countKind, bytes + field->countOffset, [&](auto& number) { number = 2; });
         }
         for (size_t i = 0; i < count; ++i)
@@ -147,6 +145,7 @@ TEST(RecordsTest, EveryRecordHasItsSize) {
         {"MsgData_sChat", 114},
         {"MsgData_sOpenMailResult", 617},
         {"MsgData_sQueryAllianceGuildInfo", 60},
+        {"MsgData_sQuestInfo", 36},  // always three goals
         {"MsgData_sDailyQuestResult", 272},
         {"MsgData_sDailyQuestFinish", 41},
         {"MsgData_sDungeonGroupList", 27},
