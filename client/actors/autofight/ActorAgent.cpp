@@ -20,6 +20,8 @@ using enum AgentStatus;
 namespace {
 
 constexpr float pause = 0.01f;  // seconds before a cast and after a move
+// Where one cast follows another, its clip begins frames later: until then nothing plays, and none is over.
+constexpr float clipStart = 0.1f;
 
 float FrameTime() { return engine::World::Current().time.delta; }
 
@@ -65,13 +67,15 @@ bool ActorAgent::Act() {
         case Step::BeforeCast:
             m_wait -= FrameTime();
             if (m_wait > 0) return true;
+            m_wait = clipStart;
             if (CastSkill(m_skill) == Success)
                 m_step = Step::Cast;
             else
                 MoveOrStand();
             return true;
         case Step::Cast:
-            if (IsCastSkillOver(m_skill)) m_step = Step::Choose;
+            m_wait -= FrameTime();
+            if (m_wait <= 0 && IsCastSkillOver(m_skill)) m_step = Step::Choose;
             return true;
         case Step::Move:
             MoveOrStand();

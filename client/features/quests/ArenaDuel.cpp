@@ -231,11 +231,7 @@ void ArenaMgr::OnSkillDamage(const DamageParam& damageParam) {
     auto hit = std::make_shared<BehitParam>();
     hit->hp = engine::ToInt(strike.damage);
     hit->damgageInfo = damageParam;
-    // What would fell the winner doesn't count, and mustn't stop its own strikes either: the duel would never end.
-    if (isFightOver || m_figures.Loss(HPOf(defender), strike.damage, defender == Loser()))
-        target->OnSkillBeHit(hit);
-    else
-        target->OnPlayBehitEfx(damageParam.skillID);
+    target->OnSkillBeHit(hit);
     DoCalHP(defender, strike.damage, strike.isCritical);
 }
 
