@@ -62,7 +62,7 @@ t_playerinfo = {
 }
 -- Known from the start, beside the partner's.
 for job, skills in ipairs {'1001,1002', '2001,2002', '3001,3002', '1001,1002'} do
-    t_playerinfo[job].skills = skills .. ',1011'
+    t_playerinfo[job].skills = skills .. ',1011,1012'
 end
 
 -- Strollers whom only the client knows. Of several numbers one is drawn.

@@ -42,6 +42,7 @@ for _, row in ipairs {
     {16, 2003, 'High arrow', 2003, 2003, 2001, 5}, {17, 3005, 'Leaping fire', 2003, 3003, 2001, 8},
     {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 2001, 10},
     {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14}, {21, 1011, 'Spirit of the fox', 1007, 1011, 0, 60},
+    {22, 1012, 'Bite of the fox', 1001, 1001, 1001, 1},
 } do
     local group, id, name, action, display, effect, cd = table.unpack(row)
     t_skill[id] = {id = id, name = name, group_id = group, subtype = 2, cd = cd * 1000, group_cd = 1000,
@@ -49,8 +50,9 @@ for _, row in ipairs {
                    skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
 end
 t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
--- The partner's: the player has its shape (t_change) for a while.
+-- The partner's: the player has its shape (t_change) for a while, and that shape's own attack.
 t_skill[1011].change, t_skill[1011].change_time, t_skill[1011].group_cd_id = 1, 20000, 0
+t_skill[1011].showtype, t_skill[1012].showtype = 97, 93
 -- They go on when their clip is over, until the last hit has fallen.
 for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000, [3007] = 2400,
                                [3008] = 2200, [9002] = 1100} do
@@ -90,7 +92,8 @@ for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in fron
                        [3001] = {'spark', 'A spark that finds its way to one enemy.'},
                        [3002] = {'fire', 'Fire all around you, which throws nobody but burns everybody.'},
                        [3005] = {'fire', 'A flame that leaps to your enemy.'},
-                       [1011] = {'paw', 'For a while you fight in the shape of your partner, the fox.'}} do
+                       [1011] = {'paw', 'For a while you fight in the shape of your partner, the fox.'},
+                       [1012] = {'paw', 'What the fox does best. Only in its shape.'}} do
     t_skill[id].icon, t_skill[id].words = 'ItemIco:' .. look[1], look[2]
 end
 
@@ -149,7 +152,7 @@ t_skilllimit = {}
 for job = 1, 4 do t_skilllimit[job] = {id = job, limit_levels = '1#1#1#1#1#3#6#10'} end
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
-for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8, 6} do
+for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8, 6, 1001} do
     t_skillgroup[group] = {id = group, bindSkillButtonID = button}
 end
 for _, skill in pairs(t_skill) do skill.priority = skill.change and 0 or skill.subtype end

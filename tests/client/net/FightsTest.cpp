@@ -30,7 +30,7 @@ class FightsTest : public NetFixture {};
 }  // namespace
 
 TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
-    constexpr int cut = 1001, whirl = 1002, charge = 1003, partner = 1011, bite = 9001;
+    constexpr int cut = 1001, whirl = 1002, charge = 1003, partner = 1011, foxBite = 1012, bite = 9001;
     demo::SceneWorld scene(server, "content");
     demo::AddFights(server, scene);
     auto& answers = engine::SceneObject::Create("answers").Add<Answers>();
@@ -45,7 +45,7 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     hear.operator()<&Answers::OnDeath>(NetMsgDef::S_OBJDEAD);
     answers.role = Play("ann");
     ASSERT_TRUE(Wait([&] { return !answers.known.empty(); }));
-    EXPECT_EQ(answers.known, (std::vector<int>{cut, whirl, partner}));
+    EXPECT_EQ(answers.known, (std::vector<int>{cut, whirl, partner, foxBite}));
 
     auto learn = [&](int skill) {
         MsgData_cSkillLearn request;
