@@ -27,7 +27,7 @@ function Account.Price(package)
 end
 
 -- The game server pays out what the receipt names.
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_THIRDPARTY_PAY, function(_, event)
+Common.Hear('GE_THIRDPARTY_PAY', function(event)
     local package = event and event.intParameter1
     -- A store that sends its receipts itself names no package.
     if not package or event.intParameter ~= 1 or not t_diamond[package] then return end
@@ -37,4 +37,4 @@ Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_THIRDPARTY_PAY, functio
     Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_IAPVerify, request)
     service:TrackRechargeSuccessEvent(package)
     Common.ShowTips(Common.GetDoc(10630))
-end, false)
+end)

@@ -1,6 +1,6 @@
 -- What the role carries. The client asks this model for potions when the character fights on its own. Requests,
 -- events and the bags' sizes are the client's own: Orvex.BagData.
-local Ids, Events, Data = Orvex.NetMsgDef, Orvex.GameEvent, Orvex.BagData
+local Ids, Data = Orvex.NetMsgDef, Orvex.BagData
 
 local Bag = {items = {}, ready = {}}  -- by bag and slot; when each group can be used again
 ModelManager.BagDataModel = Bag
@@ -85,27 +85,19 @@ local function Swap(swap)
 end
 Hear(Ids.S_SWAP_ITEM_RESULT, 'MsgData_sSwapItemResult', function(swap)
     if swap.Result == 0 then Swap(swap) end
-    local about = Orvex.EventParameter.Get()
-    about.msgParameter = swap
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_CC_BAGCHANGEOVER, about)
+    Common.Raise('GE_CC_BAGCHANGEOVER', {msgParameter = swap})
 end)
 
 Hear(Ids.S_USE_ITEM_RESULT, 'MsgData_sUseItemResult', function(used)
     local row = t_item[used.ID]
     if used.Result == 0 and row and row.cd then Bag.ready[row.groupcd] = os.time() + row.cd / 1000 + 1 end
-    local about = Orvex.EventParameter.Get()
-    about.intParameter, about.intParameter1, about.intParameter2 = used.Result, used.ID, used.Count
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_USE_ITEM, about)
+    Common.Raise('GE_BAG_USE_ITEM', {intParameter = used.Result, intParameter1 = used.ID, intParameter2 = used.Count})
 end)
 Hear(Ids.S_SELL_ITEM_RESULT, 'MsgData_sSellItemResult', function(sold)
-    local about = Orvex.EventParameter.Get()
-    about.intParameter = sold.Result
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_SELLITEM_RESULT, about)
+    Common.Raise('GE_BAG_SELLITEM_RESULT', {intParameter = sold.Result})
 end)
 Hear(Ids.S_FAST_SELL_ITEM_RESULT, 'MsgData_sSellItemListResult', function(sold)
-    local about = Orvex.EventParameter.Get()
-    about.objParameter = sold
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Events.GE_BAG_FAST_SELL, about)
+    Common.Raise('GE_BAG_FAST_SELL', {objParameter = sold})
 end)
 
 -- A slot can be had for nothing once its time has come.

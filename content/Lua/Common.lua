@@ -14,6 +14,20 @@ function Common.GetDoc(id, param)
     return (text:gsub('{(%d+)}', function(index) return values[index + 1] end))
 end
 
+-- `call` gets what the event carries, for as long as the program runs. A panel hears by `Panel.Hear`.
+function Common.Hear(event, call)
+    Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent[event], function(_, parameter) call(parameter) end, false)
+end
+
+-- `fields` are those of the parameter; without them the event carries nothing.
+function Common.Raise(event, fields)
+    local manager, id = Orvex.CoreEntry.gEventMgr, Orvex.GameEvent[event]
+    if not fields then return manager:TriggerEvent(id) end
+    local parameter = Orvex.EventParameter.Get()
+    for name, value in pairs(fields) do parameter[name] = value end
+    manager:TriggerEvent(id, parameter)
+end
+
 -- The power in a fight, as it is shown: 12,345,678.
 function Common.PowerToText(power)
     local digits = ('%.0f'):format(power):reverse():gsub('%d%d%d', '%0,'):reverse()

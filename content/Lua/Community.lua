@@ -1,17 +1,13 @@
 -- What players do with one another: the questions that reach the player, and the menu behind each name.
 Community = {}
 
-local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local core = Orvex.CoreEntry
 local yes, no = 1, 0
 
 local function Model(name) return Orvex.PlayerData.Instance[name] end
 
 -- Another player's name or words as plain text: without what texts would take for markup or the end of a value.
 function Community.Plain(words) return (words:match('^%Z*'):gsub('[<&]', '')) end
-
-local function Hear(event, call)
-    core.gEventMgr:AddListener(events[event], function(_, parameter) call(parameter) end, false)
-end
 
 -- `answer` gets yes or no.
 local function Ask(text, names, answer)
@@ -32,16 +28,16 @@ local function AnswerInvitation()
     if core.gAutoAIMgr and core.gAutoAIMgr.Config.AutoTeamAccpet then return Answer(yes) end
     Ask(10315, Community.Plain(invitation.LeaderName), Answer)
 end
-Hear('GE_TEAM_INVITE_REQUEST', AnswerInvitation)
+Common.Hear('GE_TEAM_INVITE_REQUEST', AnswerInvitation)
 
-Hear('GE_TEAM_JOIN_REQUEST', function()
+Common.Hear('GE_TEAM_JOIN_REQUEST', function()
     local team = Model 'TeamData'
     local request = team.JoinRequestInfos[1]
     if not request or team.AutoAgree then return end
     Ask(10316, Community.Plain(request.Name), function(op) team:SendJoinApproveRequest(request.RoleID, op) end)
 end)
 
-Hear('GE_GUILD_BE_INVITED', function(event)
+Common.Hear('GE_GUILD_BE_INVITED', function(event)
     if not event then return end
     local inviter, guild = event.stringParameter:match('^(.-),(.*)$')
     local id = event.longParameter
@@ -60,7 +56,7 @@ local function AnswerApplication()
         AnswerApplication()
     end)
 end
-Hear('GE_FRIEND_ADD_APPLY', AnswerApplication)
+Common.Hear('GE_FRIEND_ADD_APPLY', AnswerApplication)
 
 local function HasPanel(name)
     for _, row in pairs(t_MainPanelUI) do

@@ -23,11 +23,11 @@ end
 
 -- What the bars over heads ask for: the title that the player wears, and the name of somebody's pet with its stars.
 ModelManager.HeroTitleModel = {IDWear = 0}
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_ChangeHeroTitle, function(_, event)
+Common.Hear('GE_CC_ChangeHeroTitle', function(event)
     local ownPlayer = 1
     if not event or event.objParameter.ActorType ~= ownPlayer then return end
     ModelManager.HeroTitleModel.IDWear = event.intParameter
-end, false)
+end)
 
 ModelManager.HeroModel = {}
 function ModelManager.HeroModel.GetHeroDesc(id, stars, master)
@@ -36,13 +36,11 @@ function ModelManager.HeroModel.GetHeroDesc(id, stars, master)
 end
 
 -- What the role gains is told to the player. At its login nothing is known of before.
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_PLAYER_EXP, function(_, before)
+Common.Hear('GE_PLAYER_EXP', function(before)
     if not before or before.intParameter == 0 then return end
     local role, level = Orvex.PlayerData.Instance.BaseAttr, before.intParameter
-    local gain = Orvex.EventParameter.Get(0)
     local exp, most = role.Exp - before.longParameter, 2 ^ 31 - 1
     for passed = level, role.Level - 1 do exp = exp + t_levelup[passed].exp end
-    gain.intParameter = math.min(exp, most)
-    gain.intParameter1 = math.floor(role.WorldLevelExpAdd * 100 + 0.5)
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_TYPE_EXP, gain)
-end, false)
+    Common.Raise('GE_TYPE_EXP', {intParameter = math.min(exp, most),
+                                 intParameter1 = math.floor(role.WorldLevelExpAdd * 100 + 0.5)})
+end)

@@ -13,13 +13,13 @@ end
 Net.isBroken = false
 
 -- In the world it is made anew at once: the heartbeat would notice only after half a minute.
-Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CONNECT_IOError, function()
+Common.Hear('GE_CONNECT_IOError', function()
     Net.isBroken = true
     if Orvex.MapMgr.Instance.CurMapType <= Orvex.MapMgr.Map_Login then return end
     local net = Orvex.CoreEntry.netMgr
     net:forceClose()
     net.Reconnect:StartReconnect()
-end, false)
+end)
 
 -- Called once the client knows its own messages, at each connect.
 function Net:OnRegisterMsgType() self.isBroken = false end

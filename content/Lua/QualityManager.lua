@@ -35,5 +35,5 @@ end
 function QualityManager.SetDisplayNum(number)
     stored:SetInt('set_players', number)
     Orvex.SettingMgr.Instance.ActorDisplayNum = number
-    Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_SETTING_ACTORDISPLAYNUM)
+    Common.Raise('GE_SETTING_ACTORDISPLAYNUM')
 end

@@ -1,7 +1,7 @@
 -- What the player's main quest and bounty ask for, and the way there.
 Quests = {}
 
-local core, events, tasks = Orvex.CoreEntry, Orvex.GameEvent, Orvex.TaskMgr.Instance
+local core, tasks = Orvex.CoreEntry, Orvex.TaskMgr.Instance
 local main, bounty = Orvex.OtherTaskType.Quest, Orvex.OtherTaskType.TongJi
 local placed = Orvex.EntityConfigType
 local offered, underWay, isMet = 0, 1, 2  -- states
@@ -115,7 +115,7 @@ function Quests.Talk(npc)
     if quest.state == offered and row.npc == npc then
         return row.ask, Common.GetDoc(10403), function()
             tasks.Send_CS_AcceptQuest(row.id)
-            core.gEventMgr:TriggerEvent(events.GE_CS_AcceptQuest)
+            Common.Raise('GE_CS_AcceptQuest')
         end
     end
     if quest.state == isMet and row.finishNpc == npc then
@@ -135,13 +135,11 @@ end
 -- A quest that the player ran for goes on.
 Common.AutoTaskContinue = Quests.Run
 
-local function On(event, call) core.gEventMgr:AddListener(events[event], function(_, event) call(event) end, false) end
-
-On('GE_SC_ENTER_GAME', function(event)
+Common.Hear('GE_SC_ENTER_GAME', function(event)
     if event and event.intParameter == 0 then tasks.Send_CS_QueryQuest() end
 end)
 
-On('GE_CC_TaskUpdate', function(event)
+Common.Hear('GE_CC_TaskUpdate', function(event)
     -- What the quest asks for glows, also what is in sight already.
     for _, thing in ipairs(core.gEntityMgr:GetAllCollections()) do thing:TriggerCreate() end
     if not event or tasks.RunTaskType ~= main then return end
@@ -156,7 +154,7 @@ On('GE_CC_TaskUpdate', function(event)
     end
 end)
 
-On('GE_CC_OtherQuestUpdate', function()
+Common.Hear('GE_CC_OtherQuestUpdate', function()
     local row, isPayable = Quests.Bounty()
     if tasks.RunTaskType == bounty and (not row or isPayable) then tasks:ResetAutoTaskType() end
 end)
@@ -173,10 +171,10 @@ local function GoOn()
         Quests.RunBounty()
     end
 end
-On('GE_CC_StoryStart', Hold)
-On('GE_VIDEO_STARTS_PLAYING', Hold)
-On('GE_VIDEO_PLAYBACK_COMPLETED', GoOn)
-On('GE_CC_StoryEnd', function(event)
+Common.Hear('GE_CC_StoryStart', Hold)
+Common.Hear('GE_VIDEO_STARTS_PLAYING', Hold)
+Common.Hear('GE_VIDEO_PLAYBACK_COMPLETED', GoOn)
+Common.Hear('GE_CC_StoryEnd', function(event)
     if Orvex.MapMgr.Instance.IsLoading then return end
     local scene = t_animation[event.intParameter]
     if scene and scene.quest == 3 then
@@ -187,4 +185,4 @@ On('GE_CC_StoryEnd', function(event)
 end)
 
 -- Whoever walks by hand has given the run up.
-On('GE_CC_MyTakeAction', function() tasks:ResetAutoTaskType() end)
+Common.Hear('GE_CC_MyTakeAction', function() tasks:ResetAutoTaskType() end)

@@ -1,7 +1,7 @@
 -- Where a role fights alone, dungeons, trials and duels: the ways out, and how they end.
 Trials = {}
 
-local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local core = Orvex.CoreEntry
 local arena, stages, requests = Orvex.ArenaMgr.Instance, Orvex.ResLevelData.Instance, Orvex.NetLogicGame.Instance
 local secret, experience = Orvex.SecretDuplDataMgr.Instance, Orvex.ExpFuBenDataMgr.Instance
 local treasure = Orvex.TreasureFuBenDataMgr.Instance
@@ -61,10 +61,6 @@ function Trials.SeekGuardian()
     treasure:MoveToMonster(boss)
 end
 
-local function Hear(event, call)
-    core.gEventMgr:AddListener(events[event], function(_, parameter) call(parameter) end, false)
-end
-
 -- What the main screen shows of them has to be known for each role.
 ModelManager.TrialsModel = {InitPlayerData = function()
     stages.SendInitRequest()
@@ -73,7 +69,7 @@ ModelManager.TrialsModel = {InitPlayerData = function()
     requests:SendReqWaterDungeonInfo()
 end}
 
-Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
+Common.Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
 
 -- A lost link has cleared the scene: nobody is left to fight with.
 function Trials.OnLinkBack()
@@ -89,32 +85,32 @@ local function TellEnd(row, isWon)
 end
 
 -- A boss who is met alone makes an entrance.
-Hear('GE_MONSTER_LOADED', function(event)
+Common.Hear('GE_MONSTER_LOADED', function(event)
     local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
     if event and event.objParameter.IsBoss and map and map.type == 20 then
-        core.gEventMgr:TriggerEvent(events.GE_FuBen_BossRefresh)
+        Common.Raise('GE_FuBen_BossRefresh')
     end
 end)
-Hear('GE_CC_StoryBossName', function()
+Common.Hear('GE_CC_StoryBossName', function()
     local boss = core.gActorMgr:GetBoss()
     if boss then Panel.Open('UIBossName').Tell(t_monster[boss.ConfigID].name) end
 end)
 
-Hear('GE_PersonalBossResult', function(event)
+Common.Hear('GE_PersonalBossResult', function(event)
     local result = event and event.msgParameter
     TellEnd(result and t_personalboss[Orvex.BossFuBenDataMgr.Instance.EnterId], result and result.result == 0)
 end)
-Hear('GE_SimpleSecrectDuplCom', function(event)
+Common.Hear('GE_SimpleSecrectDuplCom', function(event)
     TellEnd(t_secretdupl[secret.EnterID], event and event.msgParameter.result == 0)
 end)
-Hear('GE_WaterDungeonResult', function(event)
+Common.Hear('GE_WaterDungeonResult', function(event)
     local result = event and event.msgParameter
     if not result then return end
     Panel.Open('UITrialResult').Tell(result.result == 0, t_liushuifuben[1].name, {
         {Common.GetDoc(10427), tostring(result.wave)}, {Common.GetDoc(10469), Panel.Number(result.exp)},
     })
 end)
-Hear('GE_TreasureRemainTime', function() told = os.time() end)
-Hear('GE_RESLEVEL_END', function(event)
+Common.Hear('GE_TreasureRemainTime', function() told = os.time() end)
+Common.Hear('GE_RESLEVEL_END', function(event)
     TellEnd(event and t_zhiyuanfb[event.intParameter1], event and event.intParameter == 1)
 end)

@@ -15,9 +15,7 @@ local function ShowItem(slot, item)
     local row = item.ID and RowOf(item)
     Panel.Slot(slot, row and {icon = row.icon, quality = row.quality, count = item.Count > 1 and item.Count or nil,
                               chosen = item.UID == chosen})
-    local clicks = slot:GetComponent('Button').onClick
-    clicks:RemoveAllListeners()
-    if row then clicks:AddListener(function() Choose(item) end) end
+    Panel.OnlyClick(slot, nil, row and function() Choose(item) end)
 end
 
 -- What the piece gives, and how much more that is than what is worn in its place.

@@ -23,9 +23,7 @@ local function ShowLine(row, line)
     Panel.Rich(words, nil, Chat.Words(line.Text, pictures), Chat.Follow)
     if not isSaid then return top + words:GetComponent('Orvex.RichLable').TextHeight + 10 end
 
-    local clicks = Panel.Part(row, 'Who'):GetComponent('Button').onClick
-    clicks:RemoveAllListeners()
-    clicks:AddListener(function()
+    Panel.OnlyClick(row, 'Who', function()
         Chat.OpenMenu {id = line.SenderID, name = line.SenderName, job = line.Content.SenderIcon,
                        level = line.Content.SenderLevel}
     end)
@@ -179,9 +177,7 @@ function Awake()
     end)
     fillChoice = Panel.List(Panel.Part(choice, 'Grid'), function(slot, item)
         Panel.Slot(slot, item)
-        local clicks = slot:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(function()
+        Panel.OnlyClick(slot, nil, function()
             Put(table.unpack(item.put))
             choice:SetActive(false)
         end)

@@ -146,9 +146,7 @@ function Awake()
         Panel.Text(part, 'Label', row.name)
         Panel.Text(part, 'Note', Common.GetDoc(isHere and 10407 or 10408))
         Panel.Choose(part, isHere)
-        local clicks = part:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(function() GoTo(row) end)
+        Panel.OnlyClick(part, nil, function() GoTo(row) end)
     end)
     local signs = {{'up', 'accentEdge', 10410}, {'pin', 'accent', 10411}}
     for _, kind in ipairs(kinds) do signs[#signs + 1] = {'knob', kind[3], kind[4]} end

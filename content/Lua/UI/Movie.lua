@@ -2,7 +2,6 @@
 local core = Orvex.CoreEntry
 local player, picture
 
-local function Raise(event) core.gEventMgr:TriggerEvent(Orvex.GameEvent[event]) end
 local function Close() Orvex.MainPanelMgr.Instance:Close('UIMovie') end
 local function Quieten(isQuiet)
     local music = core.g_CurrentSceneMusic
@@ -20,7 +19,7 @@ function Play(film)
     player.clip = film
     player:Play()
     Quieten(true)
-    Raise('GE_VIDEO_STARTS_PLAYING')
+    Common.Raise('GE_VIDEO_STARTS_PLAYING')
 end
 
 function Update()
@@ -30,5 +29,5 @@ end
 
 function OnHide()
     Quieten(false)
-    Raise('GE_VIDEO_PLAYBACK_COMPLETED')
+    Common.Raise('GE_VIDEO_PLAYBACK_COMPLETED')
 end

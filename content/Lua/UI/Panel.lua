@@ -43,6 +43,13 @@ end
 
 function Panel.Click(object, path, call) Panel.Part(object, path):GetComponent('Button').onClick:AddListener(call) end
 
+-- For a part that is used again and again: what a click did before is gone. Without `call` it does nothing.
+function Panel.OnlyClick(object, path, call)
+    local clicks = Panel.Part(object, path):GetComponent('Button').onClick
+    clicks:RemoveAllListeners()
+    if call then clicks:AddListener(call) end
+end
+
 -- A button that is off can't be pressed, and fades.
 function Panel.Enable(object, path, isOn) Panel.Part(object, path):GetComponent('Button').enabled = isOn end
 
@@ -99,9 +106,7 @@ function Panel.List(list, show, empty, choose)
         show(row, items[i], i)
         if not choose then return end
         Mark(i)
-        local clicks = row:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(function() Choose(i) end)
+        Panel.OnlyClick(row, nil, function() Choose(i) end)
     end)
     Panel.Text(list, 'Empty', empty or '')
     return function(new, first)

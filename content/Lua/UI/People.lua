@@ -17,9 +17,7 @@ function Panel.People(frame, pages)
         Panel.Text(part, 'Label', row.label, row.isOff and 'faint' or 'text')
         Panel.Text(part, 'Note', row.note or '')
         Panel.Text(part, 'Value', row.value or '')
-        local clicks = part:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        if row.call then clicks:AddListener(row.call) end
+        Panel.OnlyClick(part, nil, row.call)
     end)
 
     local function ShowButton(name, button)

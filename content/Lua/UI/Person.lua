@@ -8,9 +8,7 @@ function Panel.Worn(frame, get)
         Panel.Fill(Panel.Part(frame, column), pieces, function(slot, piece)
             local row = piece.id and Chat.ItemRow(piece.id)
             Panel.Slot(slot, row and {icon = row.icon, quality = row.quality})
-            local clicks = slot:GetComponent('Button').onClick
-            clicks:RemoveAllListeners()
-            if row then clicks:AddListener(function() Panel.Open('UIItemTip').Show(piece) end) end
+            Panel.OnlyClick(slot, nil, row and function() Panel.Open('UIItemTip').Show(piece) end)
         end)
     end
 end

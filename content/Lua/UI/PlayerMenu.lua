@@ -7,9 +7,7 @@ function Show(id, name, deeds)
     Panel.Fill(holder, deeds, function(button, deed)
         button.name = tostring(deed.text)
         Panel.Text(button, 'Label', Common.GetDoc(deed.text))
-        local clicks = button:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(function()
+        Panel.OnlyClick(button, nil, function()
             self:Close()  -- first, for the deed may open another panel
             deed.call(id, name)
         end)

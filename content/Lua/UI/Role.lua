@@ -50,9 +50,7 @@ local function ShowRow(row, it)
     Panel.Text(row, 'Label', it.name)
     Panel.Text(row, 'Note', Common.GetDoc(it.note))
     Panel.Choose(row, it.isOn)
-    local clicks = row:GetComponent('Button').onClick
-    clicks:RemoveAllListeners()
-    clicks:AddListener(it.call)
+    Panel.OnlyClick(row, nil, it.call)
 end
 
 local function Show()

@@ -10,9 +10,7 @@ local function ShowClothes()
     end
     Panel.Fill(clothes, rows, function(slot, row)
         Panel.Slot(slot, {icon = 'robe', chosen = row.id == tried})
-        local clicks = slot:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(function()
+        Panel.OnlyClick(slot, nil, function()
             tried = row.id ~= tried and row.id or nil
             if tried then View.TryFashion(tried) else View.Refresh() end
             ShowClothes()

@@ -23,9 +23,7 @@ local function Show()
         part.name = entry.part or 'Quest'
         Panel.Text(part, 'Label', entry.name)
         Panel.Text(part, 'Note', entry.words)
-        local clicks = part:GetComponent('Button').onClick
-        clicks:RemoveAllListeners()
-        clicks:AddListener(entry.go)
+        Panel.OnlyClick(part, nil, entry.go)
     end)
     later = dungeon and dungeon.runs and Tween.Wait(1):OnDone(Show) or nil
 end

@@ -5,9 +5,7 @@ local function ShowMember(row, member)
     Panel.Text(row, 'Label', Community.Plain(member.RoleName), member.Online == 1 and 'text' or 'soft')
     Panel.Bar(row, 'Life', member.MaxHP > 0 and member.HP / member.MaxHP or 0,
               Panel.Number(member.HP) .. ' / ' .. Panel.Number(member.MaxHP))
-    local clicks = row:GetComponent('Button').onClick
-    clicks:RemoveAllListeners()
-    clicks:AddListener(function() Panel.Open('UITeam') end)
+    Panel.OnlyClick(row, nil, function() Panel.Open('UITeam') end)
 end
 
 local function Show()
