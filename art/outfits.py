@@ -116,22 +116,22 @@ class _Tailor:
                 ((0, 1.0, 0), (0.135 * broad * b, 0.102 * b), blend('Bip001', 'Bip001_Spine', 0.5), low),
                 ((0, 1.1, 0), (0.133 * broad * b, 0.1 * b), 'Bip001_Spine'),
                 ((0, 1.22, 0.005), (0.15 * broad * b, 0.112 * b), 'E_Spine'),
-                ((0, 1.33, 0), (shoulder * b, 0.11 * b), 'E_Spine', high),
-                ((0, 1.41, -0.005), (0.13 * broad, 0.085), 'E_Spine', high),
+                ((0, 1.34, 0), (shoulder * b, 0.11 * b), 'E_Spine', high),
+                ((0, 1.42, -0.005), (0.14 * broad, 0.083), 'E_Spine', high),
                 ((0, 1.46, 0), (0.062, 0.058), 'E_Spine', trim),
             ],
             cloth,
             sides=self.sides + 2,
         )
         self.tube(
-            [((0, 0.975, 0), (0.147 * broad * b, 0.114 * b)), ((0, 1.035, 0), (0.144 * broad * b, 0.112 * b))],
+            [((0, 0.988, 0), (0.163 * broad * b, 0.127 * b)), ((0, 1.04, 0), (0.15 * broad * b, 0.117 * b))],
             rgb(o.belt),
             blend('Bip001', 'Bip001_Spine', 0.5),
-            ends=True,
+            sides=self.sides + 2,
         )
         if self.fine:
             self.mesh.box(
-                (0, self.up(1.005), self.up(0.116) * b),
+                (0, self.up(1.013), self.up(0.121) * b),
                 (0.05, 0.045, 0.012),
                 trim,
                 blend('Bip001', 'Bip001_Spine', 0.5),
@@ -139,30 +139,61 @@ class _Tailor:
         if o.coat:
             self.skirt(cloth, trim)
         if o.apron:
-            apron = rgb(o.apron)
-            self.mesh.box((0, self.up(1.22), self.up(0.118) * b), (0.2, 0.2, 0.012), apron, 'E_Spine')
-            self.mesh.box((0, self.up(0.78), self.up(0.18) * b), (0.26, 0.4, 0.014), apron, 'Bip001', turn(x=-7))
+            self.apron()
+
+    def hem(self, part, angle):
+        """A point of the skirt, `part` of the way down, and its bones: those of the legs, so that no knee shows."""
+        o, b = self.o, self.o.bulk
+        y = 1.0 - (0.07 + 0.5 * o.coat) * part
+        flare = 0.052 * min(part * 4, 1)
+        wide = (0.15 + flare + 0.04 * part * (0.5 + o.coat)) * b * self.build.broad
+        deep = (0.114 + flare * 0.5 + 0.075 * part * (0.5 + o.coat)) * b
+        x = math.cos(angle)
+        point = self.up(wide * x), self.up(y), self.up(deep * math.sin(angle))
+        legs, below = 0.95 * part**0.3, min(max((0.6 - y) / 0.2, 0), 1)
+        left = min(max(0.5 + x * 1.2, 0), 1)
+        bones = {'Bip001': 1 - legs}
+        for side, share in (('L', legs * left), ('R', legs * (1 - left))):
+            bones |= {'Thigh_' + side: share * (1 - below), 'Calf_' + side: share * below}
+        return point, {bone: share for bone, share in bones.items() if share > 0}
+
+    def apron(self):
+        """Lies on the chest and on the skirt."""
+        colour, b = rgb(self.o.apron), self.o.bulk * 1.05
+        angles = [math.pi * (0.5 + turned) for turned in (-0.2, -0.1, 0, 0.1, 0.2)]
+        chest = []
+        for y, wide, deep, share in (
+            (1.32, 0.17, 0.113, 0.6),
+            (1.22, 0.15, 0.115, 0.8),
+            (1.1, 0.134, 0.103, 1),
+            (1.03, 0.14, 0.11, 1),
+        ):
+            across = [math.cos(angle) * share for angle in angles]
+            chest.append(
+                [
+                    (self.up(wide * b * self.build.broad * x), self.up(y), self.up(deep * b * math.sqrt(1 - x * x)))
+                    for x in across
+                ]
+            )
+        self.mesh.sheet(chest, colour, 'E_Spine')
+        rows = [[self.hem(part, angle) for angle in angles] for part in (0.06, 0.3, 0.6, 0.9)]
+        self.mesh.sheet(
+            [[(x * 1.04, y, z * 1.06) for (x, y, z), _ in row] for row in rows],
+            colour,
+            [bones for row in rows for _, bones in row],
+        )
 
     def skirt(self, cloth, trim):
-        """Hangs from the hips and follows the thighs, so that no knee comes through."""
-        o, b, broad, count = self.o, self.o.bulk, self.build.broad, self.sides + 2
-        end = 0.93 - 0.5 * o.coat
+        """Hangs from the hips."""
+        count, rows = self.sides + 2, 4 if self.fine else 3
         points, colours, binds = [], [], []
-        rows = 4 if self.fine else 3
         for row in range(rows + 1):
             part = row / rows
-            y = 1.0 + (end - 1.0) * part
-            flare = 0.052 * min(part * rows, 1)
-            wide = (0.15 + flare + 0.04 * part * (0.5 + o.coat)) * b
-            deep = (0.114 + flare * 0.5 + 0.075 * part * (0.5 + o.coat)) * b
             for i in range(count):
-                angle = 2 * math.pi * i / count
-                x = math.cos(angle)
-                points.append((self.up(wide * broad * x), self.up(y), self.up(deep * math.sin(angle))))
+                point, bones = self.hem(part, 2 * math.pi * i / count)
+                points.append(point)
                 colours.append(trim if row == rows else shade(cloth, 1 - 0.1 * part))
-                share = 0.95 * part**0.5
-                left = min(max(0.5 + x * 1.2, 0), 1)
-                binds.append({'Bip001': 1 - share, 'Thigh_L': share * left, 'Thigh_R': share * (1 - left)})
+                binds.append(bones)
         triangles = []
         for row in range(rows):
             for i in range(count):
@@ -171,7 +202,7 @@ class _Tailor:
         self.mesh.put(points, triangles, colours, binds)
         # Its inside, so that a swinging hem has no hole.
         self.mesh.put(
-            points, [(a, c, e) for a, e, c in triangles], [shade(rgb(o.cloth), 0.55)] * len(points), binds, closed=False
+            points, [(a, c, e) for a, e, c in triangles], [shade(cloth, 0.55)] * len(points), binds, closed=False
         )
 
     def arms(self):
@@ -183,8 +214,10 @@ class _Tailor:
             x = s * wide
             self.tube(
                 [
-                    ((x - s * 0.045, 1.385, 0), 0.062 * b, 'E_Spine'),
-                    ((x, 1.385, 0), 0.068 * b, upper),
+                    # Round about the joint, so that it turns within the trunk.
+                    ((x, 1.39 + 0.06 * b, 0), 0.03 * b, upper),
+                    ((x, 1.39 + 0.035 * b, 0), 0.058 * b, upper),
+                    ((x, 1.39, 0), 0.068 * b, upper),
                     ((x + s * 0.015, 1.28, 0), 0.057 * b, upper),
                     ((x + s * 0.028, 1.15, 0), 0.05 * b, upper),
                     ((x + s * 0.03, 1.1, 0), 0.048 * b, blend(upper, fore, 0.6)),
@@ -194,7 +227,8 @@ class _Tailor:
                 ],
                 cloth,
             )
-            self.ball((x + s * 0.042, 0.835, 0.018), (0.036 * b, 0.056, 0.044 * b), hand, palm, rows=4)
+            # The wrist begins inside the cuff.
+            self.ball((x + s * 0.042, 0.852, 0.016), (0.036 * b, 0.073, 0.044 * b), hand, palm, rows=4)
             if self.fine:
                 self.ball((x + s * 0.02, 0.845, 0.056), (0.015, 0.032, 0.016), hand, palm, sides=5, rows=3)
             if o.shoulders:
@@ -202,7 +236,7 @@ class _Tailor:
                     (x + s * 0.018, 1.405, 0),
                     (0.1 * o.shoulders, 0.078 * o.shoulders, 0.105 * o.shoulders),
                     trim,
-                    {'E_Spine': 0.4, upper: 0.6},
+                    'E_Spine',
                     rows=4,
                     bottom=-0.35,
                 )
@@ -210,7 +244,7 @@ class _Tailor:
                 self.tube(
                     [((x + s * 0.03, 1.45, 0), 0.032), ((x + s * 0.09, 1.58, -0.02), 0.003)],
                     rgb(o.spikes),
-                    {'E_Spine': 0.4, upper: 0.6},
+                    'E_Spine',
                     sides=5,
                 )
 
@@ -312,14 +346,15 @@ class _Tailor:
         self.tube([((0, 1.745, 0), 0.25), ((0, 1.762, 0), 0.24)], shade(cloth, 0.9), 'E_head', sides=self.sides + 4)
         self.tube(
             [
-                ((0, 1.75, 0), 0.148),
-                ((0, 1.79, 0), 0.138, None, rgb(self.o.trim)),
-                ((0, 1.8, 0), 0.128),
+                ((0, 1.75, 0), 0.148, None, rgb(self.o.trim)),
+                ((0, 1.81, 0), 0.13, None, rgb(self.o.trim)),
+                ((0, 1.815, 0), 0.124),
                 ((0, 1.95, -0.03), 0.06),
                 ((0, 2.06, -0.1), 0.008),
             ],
             cloth,
             'E_head',
+            along=(0, 1, 0),
         )
 
     def helmet(self, hair):

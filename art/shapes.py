@@ -72,11 +72,14 @@ class Mesh:
         self.binds += [bind if isinstance(bind, dict) else {bind: 1.0} for bind in binds]
         self.triangles += [(a + start, b + start, c + start) for a, b, c in triangles]
 
-    def tube(self, rings, colour, sides=10, bind=None, ends=True, flat=False):
-        """Through rings of (centre, radius or (radius to the side, radius ahead)[, bone or bones[, colour]])."""
+    def tube(self, rings, colour, sides=10, bind=None, ends=True, flat=False, along=None):
+        """Through rings of (centre, radius or (radius to the side, radius ahead)[, bone or bones[, colour]]).
+
+        They face from the first to the last one, or `along`.
+        """
         points, colours, binds = [], [], []
         centres = [ring[0] for ring in rings]
-        ahead = normal(sub(centres[-1], centres[0]))
+        ahead = along or normal(sub(centres[-1], centres[0]))
         across = (1.0, 0.0, 0.0) if abs(ahead[0]) < 0.8 else (0.0, 0.0, 1.0)
         across = normal(sub(across, scaled(ahead, dot(across, ahead))))
         up = cross(across, ahead)
