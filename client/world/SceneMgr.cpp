@@ -111,7 +111,6 @@ void SceneMgr::LeaveScene() {
     if (!m_started) return;
     m_doorlist.clear();
     m_brokedObjList.clear();
-    CancelCalls("InDoorDetector");
     if (auto skills = ModuleMgr::MM().GSkillCastMgr) skills->Disable();
 }
 

@@ -24,12 +24,6 @@ int LayerIndex(std::string_view name) {
     return name.empty() || found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-const std::string& LayerName(int index) {
-    static const std::string none;
-    auto& names = Names();
-    return index >= 0 && static_cast<size_t>(index) < names.size() ? names[static_cast<size_t>(index)] : none;
-}
-
 uint32_t LayerMask(std::string_view name) {
     int index = LayerIndex(name);
     return index < 0 ? 0 : 1u << index;

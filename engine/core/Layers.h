@@ -11,7 +11,6 @@ namespace engine {
 void NameLayers(std::vector<std::string> names);
 /// -1 for a name that no layer has.
 int LayerIndex(std::string_view name);
-const std::string& LayerName(int index);
 /// One bit; none for an unknown name.
 uint32_t LayerMask(std::string_view name);
 

@@ -107,7 +107,6 @@ public:
     Vec3 ToWorld(Vec3 localPoint) const { return Vec3(World() * Vec4(localPoint, 1)); }
     /// Zero below a node that is scaled to nothing.
     Vec3 ToLocal(Vec3 worldPoint) const;
-    Vec3 DirectionToWorld(Vec3 direction) const { return Rotation() * direction; }
     Vec3 DirectionToLocal(Vec3 direction) const { return glm::inverse(Rotation()) * direction; }
     const Mat4& World() const {
         if (m_worldStale) Renew();

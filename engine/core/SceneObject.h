@@ -112,7 +112,6 @@ public:
 
     /// Stays when the scene changes. Holds for the root of a tree.
     void SurviveSceneLoads() { m_survives = true; }
-    bool SurvivesSceneLoads() const { return m_survives; }
     /// Part of a template: no hook runs, no search finds it.
     bool IsTemplate() const { return m_template; }
 

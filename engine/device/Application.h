@@ -36,9 +36,7 @@ public:
     static void Restart();
     static bool RestartRequested();
 
-    static bool IsMobile() { return true; }
     static bool IsAndroid() { return true; }
-    static bool IsEditor() { return false; }
     static int MemoryMegabytes();
     static Reachability Network();
     static int BatteryPercent() { return Device().battery(); }

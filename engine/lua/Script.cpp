@@ -405,11 +405,6 @@ void Environment::CollectStep(int size) {
     if (m_core->lua) lua_gc(m_core->lua, LUA_GCSTEP, size);
 }
 
-int64_t Environment::MemoryInUse() const {
-    if (!m_core->lua) return 0;
-    return int64_t{lua_gc(m_core->lua, LUA_GCCOUNT)} * 1024 + lua_gc(m_core->lua, LUA_GCCOUNTB);
-}
-
 void Environment::Close() {
     if (m_core->depth > 0)
         m_core->closeAsked = true;

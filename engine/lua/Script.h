@@ -321,7 +321,6 @@ public:
     void OfferTypes();
     /// One incremental step of the collector.
     void CollectStep(int size);
-    int64_t MemoryInUse() const;
     /// Values and functions held outside are empty from now on. Inside a script's call it waits for the outermost one
     /// to end.
     void Close();

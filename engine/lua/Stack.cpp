@@ -149,7 +149,6 @@ bool TakeNumbers(lua_State* lua, int index, std::span<const char* const> names, 
 }
 
 bool IsNil(lua_State* lua, int index) { return lua_isnoneornil(lua, index); }
-bool IsFunction(lua_State* lua, int index) { return lua_isfunction(lua, index); }
 
 int64_t ListLength(lua_State* lua, int index) { return lua_istable(lua, index) ? detail::CountItems(lua, index) : -1; }
 

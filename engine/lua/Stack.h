@@ -57,7 +57,6 @@ bool TakePointer(lua_State* lua, int index, const TypeInfo& type, void*& value, 
 bool TakeValue(lua_State* lua, int index, Value& value);
 bool TakeNumbers(lua_State* lua, int index, std::span<const char* const> names, std::span<float> numbers);
 bool IsNil(lua_State* lua, int index);
-bool IsFunction(lua_State* lua, int index);
 /// -1 when it is no table.
 int64_t ListLength(lua_State* lua, int index);
 void PushListItem(lua_State* lua, int index, size_t item);

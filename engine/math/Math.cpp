@@ -73,12 +73,6 @@ Color Lerp(Color a, Color b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 
-Vec3 MoveTowards(Vec3 from, Vec3 to, float maxDistance) {
-    Vec3 way = to - from;
-    float distance = glm::length(way);
-    return distance <= maxDistance || distance == 0 ? to : from + way * (maxDistance / distance);
-}
-
 Quat AngleAxis(float degrees, Vec3 axis) {
     axis = Normalized(axis);
     return axis == Vec3(0) ? noRotation : glm::angleAxis(glm::radians(degrees), axis);

@@ -68,7 +68,6 @@ bool Approximately(Vec3 a, Vec3 b);
 float Lerp(float a, float b, float t);
 Vec3 Lerp(Vec3 a, Vec3 b, float t);
 Color Lerp(Color a, Color b, float t);
-Vec3 MoveTowards(Vec3 from, Vec3 to, float maxDistance);
 
 /// Rolls about z, then pitches about x, then yaws about y.
 Quat FromEuler(Vec3 degrees);

@@ -51,13 +51,6 @@ Vec3 Body::Velocity() const {
     return body ? FromBullet(body->getLinearVelocity()) : Vec3(0);
 }
 
-void Body::SetVelocity(Vec3 velocity) {
-    btRigidBody* body = BodyOf(*this);
-    if (!body) return;
-    Wake();
-    body->setLinearVelocity(ToBullet(velocity));
-}
-
 void Body::Sleep() {
     m_asleep = true;
     btRigidBody* body = BodyOf(*this);

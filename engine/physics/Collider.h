@@ -158,7 +158,6 @@ public:
     /// Acts during the next step.
     void AddForce(Vec3 force);
     Vec3 Velocity() const;
-    void SetVelocity(Vec3 velocity);
     /// It stands still until something touches or wakes it.
     void Sleep();
     void Wake();

@@ -223,6 +223,11 @@ void ApplyWishes() {
         // The window is the device's whole screen: a game that wants all of it has it.
         appliedScreen = Application::ScreenChanges();
         Application::StaysAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+        // Heeded where a screen can be turned.
+        constexpr const char* names[] = {"Portrait ", "PortraitUpsideDown ", "LandscapeLeft ", "LandscapeRight "};
+        std::string allowed;
+        for (Orientation orientation : Application::Orientations()) allowed += names[static_cast<size_t>(orientation)];
+        SDL_SetHint(SDL_HINT_ORIENTATIONS, allowed.c_str());
     }
     if (appliedCursor != Input::CurrentCursor().changes) ApplyCursor(Input::CurrentCursor());
     if (appliedTextInput != Input::CurrentTextInput()) ApplyTextInput(Input::CurrentTextInput());

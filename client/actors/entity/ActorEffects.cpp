@@ -115,10 +115,7 @@ bool CActorObject::RemoveShader(const std::string& shaderPath) {
             first->SetShader(nullptr);
     return true;
 }
-void CActorObject::RemoveShader() {
-    CancelCalls("RemoveShader");
-    RemoveShader("Vorn/VNContour");
-}
+void CActorObject::RemoveShader() { RemoveShader("Vorn/VNContour"); }
 
 void CActorObject::UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack) {
     if (!m_animationCurveBase) return;

@@ -182,10 +182,7 @@ void CActorObject::ResetRecoverHealth() {
     CancelCalls("ResetRecoverHealth");
     m_isRecoverHealth = false;
 }
-void CActorObject::ResetBehit() {
-    CancelCalls("ResetBehit");
-    bUserBehit = true;
-}
+void CActorObject::ResetBehit() { bUserBehit = true; }
 
 bool CActorObject::IsHitDownState() const {
     return curActorState() == AS_BEHIT && State<BehitState>() && State<BehitState>()->m_isHitDownState;

@@ -201,7 +201,6 @@ int CActorObject::CheckSkillChange(int nSrcID) {
 void CActorObject::CastAnySkill(int skillID) { RequestChangeState({.state = AS_ATTACK, .skillID = skillID}); }
 
 void CActorObject::DelayCastSkill() {
-    CancelCalls("DelayCastSkill");
     auto combo = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(m_curCastSkillID, m_curCastSkillID);
     RequestChangeState({.state = AS_ATTACK,
                         .skillID = m_curCastSkillID,

@@ -140,10 +140,7 @@ void CPlayerObject::UpdateSelectTarget() {
     if (!isHere) SelectTarget(nullptr);
 }
 
-void CPlayerObject::AutoCancelTarget() {
-    CancelCalls("AutoCancelTarget");
-    SelectTarget(nullptr);
-}
+void CPlayerObject::AutoCancelTarget() { SelectTarget(nullptr); }
 
 bool CPlayerObject::IsCanAttack(const CActorObject& obj) {
     constexpr int guild = 3;

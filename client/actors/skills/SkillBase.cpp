@@ -211,7 +211,6 @@ void SkillBase::DestroyEfx() {
     for (const LifeRef<SceneObject>& cell : std::exchange(m_skillCellObjectlist, {}))
         if (cell) GiveBack(*cell);
     if (m_actor && !m_strActionName.empty() && !IsFollowed()) m_actor->StopAction(m_strActionName);
-    CancelCalls("HideSelf");
 }
 
 bool SkillBase::IsSubSkill(int skillId) const {
@@ -270,7 +269,6 @@ engine::Node* SkillBase::FindChildTransform(const std::string& transformName) co
     return m_actor ? CommonTools::DeepFindChild(m_actor->GetNode(), transformName) : nullptr;
 }
 void SkillBase::HideSelf() {
-    CancelCalls("HideSelf");
     if (m_actor) m_actor->HideSelf();
 }
 

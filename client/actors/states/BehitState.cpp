@@ -236,7 +236,6 @@ void BehitState::RecoverShader() {
     if (m_actor) m_actor->CancelBrightenShader();
 }
 void BehitState::RemoveShader() {
-    CancelCalls("RemoveShader");
     if (m_actor) m_actor->RemoveShader("YY/VNContour");
 }
 CActorObject* BehitState::AttackerActor() const { return m_attack.Get(); }

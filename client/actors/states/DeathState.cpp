@@ -161,7 +161,6 @@ void DeathState::OnExit(const StateParameter&) {
 void DeathState::OnDisabled() { End(); }
 
 void DeathState::TimeScaleEnd() {
-    CancelCalls("TimeScaleEnd");
     TimeScaleTool::ResetValue();
     if (m_actor && m_actor->m_ActorType == AT_BOSS) StartRoutine(DropTreasure());
 }

@@ -115,8 +115,6 @@ void GravityMotionBase::DoOnGround() {
         m_isUseGravity = false;
         return;
     }
-    CancelCalls("AutoCancelStatic");
-    CancelCalls("MoveDistanceEnd");
     Play("hit012");
     if (auto* hit = m_actor->State<BehitState>()) {
         if (m_actor->IsLocalPlayer() || m_actor->m_ActorType == AT_BOSS) hit->m_isNonControlProtect = true;
@@ -167,8 +165,6 @@ void GravityMotionBase::DoBehit() {
             Play(clip.c_str());
             return FallWithCurve(clip);
         case BT_HITSKY:
-            CancelCalls("MoveDistanceEnd");
-            CancelCalls("AutoCancelStatic");
             F_ACCE = 0;
             break;
         case BT_HITBACK:
@@ -207,12 +203,10 @@ void GravityMotionBase::ExitBehitState() {
 void GravityMotionBase::BreakExitBehitState() { CancelCalls("ExitBehitState"); }
 
 void GravityMotionBase::MoveDistanceEnd() {
-    CancelCalls("MoveDistanceEnd");
     F_ACCE = G_ACCE;
     SetOriginV(0, 0);
 }
 void GravityMotionBase::AutoCancelStatic() {
-    CancelCalls("AutoCancelStatic");
     Fall(0);
     if (m_isUseGravity && m_actor) Play("hit011");
 }

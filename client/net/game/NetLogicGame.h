@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/World.h"
+#include "engine/math/Math.h"
 
 namespace engine::lua {
 class Value;
@@ -71,6 +72,8 @@ public:
 
     // Movement and scene. Walks in thousandths of a world unit, teleports in whole ones.
     void SendReqMoveTo(int32_t srcX, int32_t srcY, int32_t dirX, int32_t dirY);
+    /// Where the player stands after a jump, as the last unit of a walk: no other message takes a place.
+    void SendReqJumpTo(engine::Vec3 place);
     void SendReqChangeDir(double dir);
     void SendReqMoveStop(int32_t stopX, int32_t stopY, int32_t dir);
     /// Only tells the player so when the place is less than 4 units away.

@@ -21,6 +21,12 @@ void NetLogicGame::SendReqMoveTo(int32_t srcX, int32_t srcY, int32_t dirX, int32
     Send<MsgData_cMoveTo>("", srcX, srcY, dirX, dirY);
 }
 
+void NetLogicGame::SendReqJumpTo(engine::Vec3 place) {
+    const engine::Vec2 from = CSConverter::ConvertToServerPosition(place - engine::Vec3(1, 0, 1));
+    const engine::Vec2 to = CSConverter::ConvertToServerPosition(place);
+    SendReqMoveTo(engine::ToInt(from.x), engine::ToInt(from.y), engine::ToInt(to.x), engine::ToInt(to.y));
+}
+
 void NetLogicGame::SendReqChangeDir(double dir) {
     MsgData_cChangeDir request;
     request.Dir = dir;
@@ -67,12 +73,7 @@ void NetLogicGame::SendReqPickUpItem(const std::vector<int64_t>& ids) {
 void handlers::OnTeleportResult(const MessageHandler& row, const MsgDataPtr& message) {
     auto& result = row.Read<MsgData_sTeleportResult>(message);
     if (CPlayerObject* player = MainPlayer()) {
-        // The server learns where the player is after the jump.
-        const engine::Vec3 at = player->GetPosition();
-        const engine::Vec2 from = CSConverter::ConvertToServerPosition(at - engine::Vec3(1, 0, 1));
-        const engine::Vec2 to = CSConverter::ConvertToServerPosition(at);
-        NetLogicGame::Instance().SendReqMoveTo(engine::ToInt(from.x), engine::ToInt(from.y), engine::ToInt(to.x),
-                                               engine::ToInt(to.y));
+        NetLogicGame::Instance().SendReqJumpTo(player->GetPosition());
         player->SetAutoPathFind(false);
     }
     MoveMsgHub::bFly = false;

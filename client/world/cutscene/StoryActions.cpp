@@ -7,7 +7,6 @@
 #include "client/actors/movement/IMove.h"
 #include "client/actors/movement/IMoveBase.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
-#include "client/actors/spawn/CSConverter.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/CommonTools.h"
@@ -95,11 +94,7 @@ void PlaceInStory(int configID, const engine::Node& place, const std::string& mi
     const Vec3 at = GroundAt(place);
     actor->SetPosition(at);
     actor->GetNode().SetRotation(place.Rotation());
-    if (configID != 0) return;
-    const engine::Vec2 from = CSConverter::ConvertToServerPosition(at - Vec3(1, 0, 1));
-    const engine::Vec2 to = CSConverter::ConvertToServerPosition(at);
-    NetLogicGame::Instance().SendReqMoveTo(engine::ToInt(from.x), engine::ToInt(from.y), engine::ToInt(to.x),
-                                           engine::ToInt(to.y));
+    if (configID == 0) NetLogicGame::Instance().SendReqJumpTo(at);
 }
 
 void ActInStory(int configID, const std::string& clip, bool isLoop, const std::string& missing) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <regex>
+#include <set>
 
 #include "client/assets/settings/UpSetting.h"
 #include "client/config/ConfigDataMgr.h"
@@ -131,6 +133,18 @@ TEST_P(ContentTest, BothLanguagesHaveTheSameTexts) {
         "for id in pairs(a) do if not b[id] then missing = missing .. id .. ' ' end end "
         "for id in pairs(b) do if not a[id] then missing = missing .. id .. ' ' end end return missing");
     EXPECT_EQ(missing.at(0).As<std::string>(), "");
+}
+
+// A script goes on quietly with the later one.
+TEST(TextNumbersTest, EachTextHasOneOfItsOwn) {
+    for (const char* language : {"English", "Chinese"}) {
+        const std::string text = engine::files::ReadText(engine::Format("content/Lua/Text/{0}.lua", language)).value();
+        const std::regex row(R"(\n *\[(\d+)\] =)");
+        std::set<std::string> known;
+        for (std::sregex_iterator it(text.begin(), text.end(), row), end; it != end; ++it)
+            EXPECT_TRUE(known.insert((*it)[1]).second) << language << " has two texts " << (*it)[1];
+        EXPECT_GT(known.size(), 500u);
+    }
 }
 
 TEST_P(ContentTest, RowsReferToRowsThatExist) {

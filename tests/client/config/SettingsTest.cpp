@@ -124,6 +124,7 @@ TEST_F(SettingsTest, TheScriptsDecideOnQuality) {
 
 TEST_F(SettingsTest, WhatThePlayerSetAboutThePictureStays) {
     engine::lua::Environment scripts;
+    scripts.Run("Common = {Raise = function() end}", "@test");
     scripts.Run(*engine::files::ReadText("content/Lua/QualityManager.lua"), "@quality");
     SettingMgr& settings = SettingMgr::Instance();
     const int shown = settings.ActorDisplayNum();

@@ -300,7 +300,7 @@ protected:
         ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN) > 0; }));
         people.Pass(0.1f);
     }
-    int64_t Traveller(const char* name) { return demo::People(server, people).Find(name)->id; }
+    int64_t Traveller(const char* name) { return demo::People(server, people).Find(name).value().id; }
 
     demo::SceneWorld people{server, "content"};
 };
@@ -319,7 +319,7 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
         return server.Hears(self, speaker, channel);
     };
     EXPECT_TRUE(hears(chen, ChatChannel::CHAT_CHANNEL_TEAM));
-    EXPECT_FALSE(hears(Traveller("Ren"), ChatChannel::CHAT_CHANNEL_TEAM) ||
+    EXPECT_FALSE(hears(Traveller("Lan"), ChatChannel::CHAT_CHANNEL_TEAM) ||
                  hears(chen, ChatChannel::CHAT_CHANNEL_GUILD));
     for (int second = 0; second < 2; ++second) people.Pass(1);
     EXPECT_TRUE(Wait([&] { return team.GetTeamRole(self)->HP == demo::GameLink::fullLife - 100; }));

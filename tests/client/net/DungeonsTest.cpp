@@ -97,10 +97,10 @@ TEST_F(DungeonsTest, ExperienceGrowsWithEachMonsterAndEntriesEnd) {
         for (int i = 0; i < monsters; ++i) Beat(10001);
         ASSERT_TRUE(Go(NetMsgDef::C_WaterDungeonExit, demo::firstMap));
     }
-    EXPECT_EQ(info.record.exp, 25 * (1 + 2 + 3 + 4 + 5)) << "the best run stays";
     net->send(NetMsgDef::C_WaterDungeonEnter, MsgData_cQueryMonsterByPosition());
     ASSERT_TRUE(Wait([&] { return entry.count == 3; }));
     EXPECT_EQ(entry.record.result, 1) << "twice a day";
+    EXPECT_EQ(info.record.exp, 25 * (1 + 2 + 3 + 4 + 5)) << "the best run stays";
 }
 
 TEST_F(DungeonsTest, TreasureIsInTheWoodAlone) {
