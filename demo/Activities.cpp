@@ -126,7 +126,8 @@ void OpenBox(GameLink& link, const MsgData_cGetTongJiBox& request, Board& board)
 }
 
 void BuyPause(GameLink& link, const MsgData_cTongJiRefreshState&, Board& board) {
-    constexpr double price = 20;
+    constexpr int pausePrice = 1001;  // among the constants
+    const double price = link.Rows().Number("t_consts", pausePrice, "val1");
     MsgData_sTongJiRefreshState reply;
     reply.result = link.Gained().gold >= price ? done : refused;
     if (reply.result == done) {
@@ -149,12 +150,13 @@ void TellTreasures(GameLink& link, const MsgData_cZhenBaoGe&, Treasures& treasur
     link.Send(reply);
 }
 
-/// One of them, if the role carries it and can still hand it in.
-void TakeTreasure(GameServer& server, GameLink& link, int32_t id, Treasures& treasures) {
+/// One of them, if the role carries it and can still hand it in; else false.
+bool TakeTreasure(GameServer& server, GameLink& link, int32_t id, Treasures& treasures) {
     auto column = [&](const char* name) { return static_cast<int32_t>(link.Rows().Number("t_zhenbao", id, name)); };
-    if (treasures[id] >= column("maxSubmit") || !server.Take(link, column("imgUrl"), 1)) return;
+    if (treasures[id] >= column("maxSubmit") || !server.Take(link, column("imgUrl"), 1)) return false;
     ++treasures[id];
     link.Earn(column("exp"), 0);
+    return true;
 }
 
 }  // namespace
@@ -174,7 +176,7 @@ void AddActivities(GameServer& server) {
     Answer(server, treasures, TellTreasures);
     server.On(NetMsgDef::C_ZhenBaoGeSubmit, [treasures, &server](GameLink& link, const Request& request) {
         for (const auto& treasure : Unpacked<MsgData_cZhenBaoGeSubmit>(request).list)
-            TakeTreasure(server, link, treasure.id, (*treasures)[link.role]);
+            while (TakeTreasure(server, link, treasure.id, (*treasures)[link.role])) continue;
         TellTreasures(link, {}, (*treasures)[link.role]);
     });
     server.On(NetMsgDef::C_ZhenBaoGeSpeItem, [treasures, &server](GameLink& link, const Request& request) {

@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t done = 0, refused = 1, tooOften = 2;
 constexpr int32_t won = 0, lost = 1;
 constexpr int32_t jobs = 4;
-constexpr int64_t ownPower = 8000, step = 60, firstRival = 900001;
+constexpr int64_t step = 60, firstRival = 900001;
 constexpr size_t lastRank = 18, shown = 4;  // as many as there are jobs
 constexpr int32_t pause = 30;               // seconds after a lost duel
 
@@ -28,27 +28,30 @@ struct Rival {
     int64_t power;
 };
 
-/// As it was before any duel: the role stands at the end.
-std::vector<Rival> MakeRivals() {
+/// As it was before any duel: a role of that power stands at the end. Two of the rivals that it sees are weaker.
+std::vector<Rival> MakeRivals(double ownPower) {
     const char* names[] = {"Tarek", "Mira", "Joss", "Wren", "Odo", "Sela"};
     std::vector<Rival> rivals;
     for (size_t rank = 1; rank < lastRank; ++rank)
         rivals.push_back({firstRival + static_cast<int64_t>(rank), names[rank % std::size(names)],
                           static_cast<int32_t>(rank % jobs) + 1,
-                          ownPower + step * (16 - static_cast<int64_t>(rank)) - step / 2});
+                          static_cast<int64_t>(ownPower) + step * (16 - static_cast<int64_t>(rank)) - step / 2});
     return rivals;
 }
 
 struct Ladder {
-    std::vector<Rival> rivals = MakeRivals();  // by rank, the role aside
+    std::vector<Rival> rivals;  // by rank, the role aside
     size_t rank = lastRank;
     int32_t fought = 0, most = 10, wins = 0;
     bool isRewarded = false;
     std::time_t ready = 0;
     std::vector<MsgData_sResArenaRecordItem> records;
 
-    /// Each win makes the role a little stronger: the next rank is always within reach.
-    int64_t Power() const { return ownPower + step * wins; }
+    /// They come with the role's first look at the ladder, and stay as they are.
+    std::vector<Rival>& Rivals(const GameLink& link) {
+        if (rivals.empty()) rivals = MakeRivals(link.Gained().Power());
+        return rivals;
+    }
     int32_t Pause() const { return static_cast<int32_t>(std::max<std::time_t>(0, ready - std::time(nullptr))); }
 };
 
@@ -73,7 +76,7 @@ void TellList(GameLink& link, const MsgData_cReqArenaList& request, Ladder& ladd
     list.Type = request.Type;
     const size_t last = ladder.rank - 1;
     for (size_t i = last > shown ? last - shown : 0; i < last; ++i) {
-        const Rival& rival = ladder.rivals[i];
+        const Rival& rival = ladder.Rivals(link)[i];
         auto& shownRival = list.List.emplace_back();
         shownRival.RoleID = rival.id;
         Write(rival.name, shownRival.Name);
@@ -112,8 +115,9 @@ void Challenge(GameLink& link, const MsgData_cReqArenaChallenge& request, Ladder
         reply.Result = tooOften;
         return link.Send(reply);
     }
-    const Rival rival = ladder.rivals[rank - 1];
-    reply.Result = ladder.Power() >= rival.power ? won : lost;
+    const Rival rival = ladder.Rivals(link)[rank - 1];
+    const auto ownPower = static_cast<int64_t>(link.Gained().Power());
+    reply.Result = ownPower >= rival.power ? won : lost;
     ++ladder.fought;
     if (reply.Result == won) {
         // It moves down to where the role was, and all between stay.
@@ -140,7 +144,7 @@ void Challenge(GameLink& link, const MsgData_cReqArenaChallenge& request, Ladder
     Visit(link, arenaMap);
     MsgData_sResEnterArena duel;
     duel.Result = reply.Result;
-    duel.List[0] = Fighter(link.role, link.name, link.job, ladder.Power());
+    duel.List[0] = Fighter(link.role, link.name, link.job, ownPower);
     duel.List[1] = Fighter(rival.id, rival.name, rival.job, rival.power);
     link.Send(duel);
 }

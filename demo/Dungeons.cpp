@@ -22,8 +22,9 @@ int32_t Column(const GameLink& link, const char* table, int32_t row, const char*
 }
 int32_t SecondsSince(std::time_t time) { return static_cast<int32_t>(std::time(nullptr) - time); }
 
-/// Takes the price, if the role has it.
-bool Pay(GameLink& link, double gold) {
+/// Takes the price, a row of the constants, if the role has it.
+bool Pay(GameLink& link, int32_t price) {
+    const double gold = Column(link, "t_consts", price, "val1");
     if (link.Gained().gold < gold) return false;
     link.Earn(0, -gold);
     return true;
@@ -140,8 +141,8 @@ void TakeSweep(GameLink& link, const MsgData_cSecretDungeonSweepReward& request,
 }
 
 void BuyStamina(GameLink& link, const MsgData_cReqBuySecrectDuplTili& request, Secret& secret) {
-    constexpr int32_t most = 100;
-    if (secret.stamina >= most || !Pay(link, 30)) return;
+    constexpr int32_t most = 100, price = 1003;
+    if (secret.stamina >= most || !Pay(link, price)) return;
     secret.stamina = std::min(most, secret.stamina + 40);
     MsgData_sUpdateSecrectDuplTili update;
     update.type = request.type;
@@ -304,8 +305,8 @@ void OnTreasureKill(GameLink& link, int32_t monster, Treasure& treasure) {
 }
 
 void AddTime(GameLink& link, const MsgData_cReqTreasureAddTime& request, Treasure& treasure) {
-    constexpr int32_t piece = 300, most = 2 * piece;
-    if (request.count != 1 || treasure.added >= most || !Pay(link, 50)) return;
+    constexpr int32_t piece = 300, most = 2 * piece, price = 1004;
+    if (request.count != 1 || treasure.added >= most || !Pay(link, price)) return;
     treasure.added += piece;
     treasure.left += piece;
     TellTreasure(link, treasure);

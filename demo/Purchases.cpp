@@ -23,15 +23,22 @@ void Tell(GameLink& link, const Purse& purse) {
     link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaUnBindMoney, purse.diamonds}}));
 }
 
-/// "3#1600000000": the package and when it was bought.
+/// "3#1600000000#1": the package, when it was bought, and a number. Clients repeat a receipt until it is sent back.
 void PayOut(GameLink& link, const MsgData_cIAPVerify& request, Purse& purse) {
+    if (!link.role) return;
+    MsgData_sGetRechargeorder answer;
+    answer.data = request.ReceiptData;
+    answer.dataSize = request.Size;
     const std::string receipt(request.ReceiptData.begin(), request.ReceiptData.end());
     int package = 0;
     std::from_chars(receipt.data(), receipt.data() + receipt.size(), package);
     const double diamonds = link.Rows().Number("t_diamond", package, "diamond");
-    if (diamonds <= 0 || !purse.receipts.insert(receipt).second) return;
-    purse.diamonds += diamonds;
-    Tell(link, purse);
+    answer.ItemID = package;
+    if (diamonds > 0 && purse.receipts.insert(receipt).second) {
+        purse.diamonds += diamonds;
+        Tell(link, purse);
+    }
+    link.Send(answer);
 }
 
 }  // namespace

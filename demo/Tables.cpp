@@ -35,9 +35,17 @@ double Tables::Number(const char* table, int row, const char* column, double oth
 
 std::vector<int> Tables::List(const char* table, int row, const char* column) const {
     Push(table, row, column);
-    const char* text = lua_tostring(m_state.get(), -1);
-    std::istringstream words(text ? text : "");
+    lua_State* lua = m_state.get();
     std::vector<int> numbers;
+    if (lua_istable(lua, -1)) {
+        for (int i = 1; lua_geti(lua, -1, i) != LUA_TNIL; ++i) {
+            numbers.push_back(static_cast<int>(lua_tointeger(lua, -1)));
+            lua_pop(lua, 1);
+        }
+        return numbers;
+    }
+    const char* text = lua_tostring(lua, -1);
+    std::istringstream words(text ? text : "");
     for (std::string word; std::getline(words, word, ',');) numbers.push_back(std::stoi(word));
     return numbers;
 }

@@ -16,7 +16,7 @@ public:
 
     /// `otherwise` also where the column holds no number.
     double Number(const char* table, int row, const char* column, double otherwise = 0) const;
-    /// Numbers in a text like '9002,9003'.
+    /// Numbers in a text like '9002,9003', or in a list.
     std::vector<int> List(const char* table, int row, const char* column) const;
     std::vector<int> Rows(const char* table) const;
 

@@ -66,16 +66,19 @@ void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& o
     if (change.State == 1) link.Show(Ride, change.ID);
 }
 
-void FeedMount(GameLink& link, const MsgData_cRideLvlUp& request, Wardrobe& own) {
+/// Each star costs the same. Behind the last stage there is nothing to feed for.
+void FeedMount(GameServer& server, GameLink& link, const MsgData_cRideLvlUp& request, Wardrobe& own) {
     constexpr int32_t starsOfStage = 3, power = 1;
     MsgData_sRideInfo& ride = own.ride;
     const bool hasNext = link.Rows().Number("t_horse", ride.Stage + 1, "id") > 0;
+    const std::vector<int> price = link.Rows().List("t_horse", ride.Stage, "consume_item");  // what, and how many
     MsgData_sRideLvlUpInfo reply;
-    if (ride.Stage == 0 || (!hasNext && ride.StarProgress + 1 == starsOfStage)) {
+    if (ride.Stage == 0 || !hasNext || (price.size() == 2 && !server.Take(link, price[0], price[1]))) {
         reply.Result = refused;
     } else if (++ride.UpLevelNum, ++ride.StarProgress == starsOfStage) {
         ride.StarProgress = 0;
         ride.RideID = ++ride.Stage;
+        if (ride.RideState == 1) link.Show(Ride, ride.RideID);
     }
     reply.RideLevel = ride.Stage;
     reply.StarProgress = ride.StarProgress;
@@ -172,7 +175,9 @@ void AddWardrobe(GameServer& server) {
     server.OnLevel([all](GameLink& link) { OpenMounts(link, (*all)[link.role].ride); });
     Answer(server, all, Mount);
     Answer(server, all, ChangeMount);
-    Answer(server, all, FeedMount);
+    server.On(NetMsgDef::C_RIDE_LEVEL_UP, [all, &server](GameLink& link, const Request& request) {
+        FeedMount(server, link, Unpacked<MsgData_cRideLvlUp>(request), (*all)[link.role]);
+    });
     Answer(server, all, Dress);
     Answer(server, all, HideFashions);
     Answer(server, all, ImproveWeapon);

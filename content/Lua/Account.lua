@@ -26,15 +26,42 @@ function Account.Price(package)
     return Common.GetDoc(10628, ('%.2f'):format((store == apple and package.buy_ios or package.buy_android) / 110000))
 end
 
--- The game server pays out what the receipt names.
+local settings = Orvex.PlayerUtil
+local unanswered, count = 'receipts', 'purchases'  -- kept of each role
+
+local function Verify(receipt)
+    local request = Orvex.MsgData_cIAPVerify()
+    request.Size, request.ReceiptData = #receipt, receipt
+    Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_IAPVerify, request)
+end
+
+-- The game server pays out what a receipt names, once. The link often dies behind a store's window: receipts are sent
+-- again at each login and reconnect until the server has answered for them.
+function Account.SendReceipts()
+    if not Orvex.PlayerData.Instance.DataIsInited then return end
+    for receipt in settings.GetString(unanswered, ''):gmatch('[^,]+') do Verify(receipt) end
+end
+Common.Hear('GE_INIT_DATA_LOAD', Account.SendReceipts)
+
+Common.Hear('GE_XY_RECHARGE_MSG', function(event)
+    local answered, left = event and event.msgParameter.data, {}
+    for receipt in settings.GetString(unanswered, ''):gmatch('[^,]+') do
+        if receipt ~= answered then left[#left + 1] = receipt end
+    end
+    settings.SetString(unanswered, table.concat(left, ','))
+    settings.Save()
+end)
+
 Common.Hear('GE_THIRDPARTY_PAY', function(event)
     local package = event and event.intParameter1
     -- A store that sends its receipts itself names no package.
     if not package or event.intParameter ~= 1 or not t_diamond[package] then return end
-    local receipt = ('%d#%d'):format(package, os.time())
-    local request = Orvex.MsgData_cIAPVerify()
-    request.Size, request.ReceiptData = #receipt, receipt
-    Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_IAPVerify, request)
+    local number = settings.GetInt(count, 0) + 1
+    settings.SetInt(count, number)
+    local receipt = (',%d#%d#%d'):format(package, os.time(), number)
+    settings.SetString(unanswered, settings.GetString(unanswered, '') .. receipt)
+    settings.Save()
+    Account.SendReceipts()
     service:TrackRechargeSuccessEvent(package)
     Common.ShowTips(Common.GetDoc(10630))
 end)

@@ -68,6 +68,7 @@ end
 
 function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
 function Common.ReconnectSwitchLine()
+    Account.SendReceipts()
     Common.ShowTips(Common.GetDoc(1105))
     Trials.OnLinkBack()
 end

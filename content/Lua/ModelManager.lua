@@ -23,6 +23,7 @@ end
 
 -- What the bars over heads ask for: the title that the player wears, and the name of somebody's pet with its stars.
 ModelManager.HeroTitleModel = {IDWear = 0}
+function ModelManager.HeroTitleModel:Reset() self.IDWear = 0 end
 Common.Hear('GE_CC_ChangeHeroTitle', function(event)
     local ownPlayer = 1
     if not event or event.objParameter.ActorType ~= ownPlayer then return end

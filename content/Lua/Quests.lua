@@ -51,10 +51,29 @@ local function Find(kind, id)
     end
 end
 
+-- Whether portals lead from one map to the other.
+local function IsWay(from, to, seen)
+    seen[from] = true
+    for _, portal in ipairs(core.gGameDBMgr:GetEntities(from, placed.ECT_PORTAL)) do
+        local next = t_portal[portal.configID].targetMap
+        if next == to or next and not seen[next] and IsWay(next, to, seen) then return true end
+    end
+    return false
+end
+
+local afterTravel  -- the type of the task that goes on in the next map
+
 -- For a task of that type.
 local function Go(type, kind, id, distance, arrive)
     local place, map = Find(kind, id)
     if not place then return end
+    local here = Orvex.MapMgr.Instance.EnterMapId
+    if map ~= here and not IsWay(here, map, {}) then
+        tasks:ResetAutoTaskType()
+        if Trials.WayOut() then return Common.ShowTips(Common.GetDoc(10417)) end
+        afterTravel = type
+        return Travel.To(map)
+    end
     local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
         if how == 0 and tasks.RunTaskType == type then arrive() end
     end, nil, distance)
@@ -139,11 +158,25 @@ Common.Hear('GE_SC_ENTER_GAME', function(event)
     if event and event.intParameter == 0 then tasks.Send_CS_QueryQuest() end
 end)
 
+local function GoOn()
+    if tasks.RunTaskType == main then
+        Quests.Run()
+    elseif tasks.RunTaskType == bounty then
+        Quests.RunBounty()
+    end
+end
+-- What is fulfilled ends the fight: the hunt for the other one goes on.
+local function GoOnHunting(type)
+    if tasks.RunTaskType == type and not core.gAutoAIMgr.AutoFight then GoOn() end
+end
+
 Common.Hear('GE_CC_TaskUpdate', function(event)
     -- What the quest asks for glows, also what is in sight already.
     for _, thing in ipairs(core.gEntityMgr:GetAllCollections()) do thing:TriggerCreate() end
-    if not event or tasks.RunTaskType ~= main then return end
+    if not event then return end
     local changes, quest, row = Orvex.TaskMgr.TaskEnum, Current()
+    if event.intParameter == changes.update and quest and quest.state == isMet then GoOnHunting(bounty) end
+    if tasks.RunTaskType ~= main then return end
     if event.intParameter == changes.finish then
         Tween.Wait(praise):OnDone(function()
             if tasks.RunTaskType == main then Quests.Run() end
@@ -154,22 +187,18 @@ Common.Hear('GE_CC_TaskUpdate', function(event)
     end
 end)
 
+local wasPayable = false
 Common.Hear('GE_CC_OtherQuestUpdate', function()
     local row, isPayable = Quests.Bounty()
     if tasks.RunTaskType == bounty and (not row or isPayable) then tasks:ResetAutoTaskType() end
+    if isPayable and not wasPayable then GoOnHunting(main) end
+    wasPayable = isPayable
 end)
 
 -- A cut-scene or film holds the run. Where it came in place of a talk, that follows.
 local function Hold()
     local player = core.gActorMgr.MainPlayer
     if player then player:StopMove(true) end
-end
-local function GoOn()
-    if tasks.RunTaskType == main then
-        Quests.Run()
-    elseif tasks.RunTaskType == bounty then
-        Quests.RunBounty()
-    end
 end
 Common.Hear('GE_CC_StoryStart', Hold)
 Common.Hear('GE_VIDEO_STARTS_PLAYING', Hold)
@@ -184,5 +213,16 @@ Common.Hear('GE_CC_StoryEnd', function(event)
     end
 end)
 
+Common.Hear('GE_LOADSCENE_FINISH', function()
+    if not afterTravel then return end
+    tasks.RunTaskType, afterTravel = afterTravel, nil
+    GoOn()
+end)
+
 -- Whoever walks by hand has given the run up.
-Common.Hear('GE_CC_MyTakeAction', function() tasks:ResetAutoTaskType() end)
+for _, event in ipairs {'CC_MyTakeAction', 'JOYSTICK_DOWN', 'CLEANUP_USER_DATA'} do
+    Common.Hear('GE_' .. event, function()
+        tasks:ResetAutoTaskType()
+        afterTravel = nil
+    end)
+end

@@ -4,8 +4,8 @@ Trials = {}
 local core = Orvex.CoreEntry
 local arena, stages, requests = Orvex.ArenaMgr.Instance, Orvex.ResLevelData.Instance, Orvex.NetLogicGame.Instance
 local secret, experience = Orvex.SecretDuplDataMgr.Instance, Orvex.ExpFuBenDataMgr.Instance
-local treasure = Orvex.TreasureFuBenDataMgr.Instance
-local secretType, experienceType, treasureType = 12, 14, 45  -- of their maps
+local treasure, bosses = Orvex.TreasureFuBenDataMgr.Instance, Orvex.BossFuBenDataMgr.Instance
+local secretType, experienceType, treasureType, trialType, lairType = 12, 14, 45, 32, 20  -- of their maps
 
 function Trials.LeaveArena()
     arena.IsArenaFight = false
@@ -16,8 +16,8 @@ local ways = {  -- by the type of the map
     [6] = Trials.LeaveArena,
     [secretType] = function() requests:SendReqExitSimpleSecrectDupl() end,
     [experienceType] = function() requests:SendReqWaterDungeonExit() end,
-    [20] = function() requests:SendReqQuitPersonalBoss() end,
-    [32] = stages.SendQuitRequest,
+    [lairType] = function() requests:SendReqQuitPersonalBoss() end,
+    [trialType] = stages.SendQuitRequest,
     [treasureType] = function() requests:SendQuitTreasureDupl() end,
 }
 
@@ -28,7 +28,7 @@ function Trials.WayOut(map)
 end
 
 -- How the dungeon goes in which the player is: its name, a few words, what a tap on them does, and whether they change
--- with the time; nothing elsewhere.
+-- with the time; nothing elsewhere, and once a trial is over.
 local told = 0  -- when the treasure dungeon's time was
 local progress = {
     [secretType] = function()
@@ -36,6 +36,14 @@ local progress = {
     end,
     [experienceType] = function()
         return t_liushuifuben[1], Common.GetDoc(10435, experience.monster .. '&' .. Panel.Number(experience.exp))
+    end,
+    [trialType] = function()
+        local stage = t_zhiyuanfb[stages.CurID]
+        if stage then return stage, Common.GetDoc(10822) end
+    end,
+    [lairType] = function()
+        local lair = t_personalboss[bosses.EnterId]
+        if lair then return lair, Common.GetDoc(10823, t_monster[math.tointeger(lair.bossId)].name) end
     end,
     [treasureType] = function()
         local left = math.max(0, treasure:GetRemainTime() - (os.time() - told))
@@ -46,6 +54,7 @@ function Trials.Progress()
     local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
     if not map or not progress[map.type] then return end
     local row, words, runs = progress[map.type]()
+    if not words then return end
     return {name = row and row.name or map.name, words = words, runs = runs, go = function()
         if map.type == treasureType then Trials.SeekGuardian() else core.gAutoAIMgr.AutoFight = true end
     end}
@@ -87,7 +96,7 @@ end
 -- A boss who is met alone makes an entrance.
 Common.Hear('GE_MONSTER_LOADED', function(event)
     local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
-    if event and event.objParameter.IsBoss and map and map.type == 20 then
+    if event and event.objParameter.IsBoss and map and map.type == lairType then
         Common.Raise('GE_FuBen_BossRefresh')
     end
 end)
@@ -98,7 +107,7 @@ end)
 
 Common.Hear('GE_PersonalBossResult', function(event)
     local result = event and event.msgParameter
-    TellEnd(result and t_personalboss[Orvex.BossFuBenDataMgr.Instance.EnterId], result and result.result == 0)
+    TellEnd(result and t_personalboss[bosses.EnterId], result and result.result == 0)
 end)
 Common.Hear('GE_SimpleSecrectDuplCom', function(event)
     TellEnd(t_secretdupl[secret.EnterID], event and event.msgParameter.result == 0)

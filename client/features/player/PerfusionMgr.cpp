@@ -7,7 +7,10 @@
 
 namespace Orvex {
 
-PerfusionMgr::PerfusionMgr(engine::World&) { Hear<&PerfusionMgr::OnUsed>(GE_SC_USE_ATTR_DAN, this); }
+PerfusionMgr::PerfusionMgr(engine::World&) {
+    Hear<&PerfusionMgr::OnUsed>(GE_SC_USE_ATTR_DAN, this);
+    Hear<&PerfusionMgr::OnCleanup>(GE_CLEANUP_USER_DATA, this);
+}
 
 void PerfusionMgr::OnUsed(EventParameter& parameter) {
     auto* used = parameter.Message<MsgData_sUseAttrDan>();

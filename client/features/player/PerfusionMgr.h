@@ -61,6 +61,7 @@ public:
 
 private:
     void OnUsed(EventParameter& parameter);
+    void OnCleanup() { typeValues.clear(); }
 };
 
 }  // namespace Orvex

@@ -18,6 +18,7 @@ void StoneData::RegisterNetMsg() {
     Hear<&StoneData::OnSlotOpen>(NetMsgDef::S_GEMSLOTOPEN, this);
     Hear<&StoneData::OnInset>(NetMsgDef::S_GEMINSET, this);
     Hear<&StoneData::OnLevelUp>(NetMsgDef::S_GEMLEVELUP, this);
+    Hear<&StoneData::OnCleanup>(GE_CLEANUP_USER_DATA, this);
 }
 
 void StoneData::OnInfo(const MsgData_sGemOpenInfo& info) {

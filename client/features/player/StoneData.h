@@ -36,6 +36,7 @@ private:
     void OnSlotOpen(const MsgData_sReqGemSlotOpen& slot);
     void OnInset();
     void OnLevelUp(const MsgData_sEquipGemUpLevel& up);
+    void OnCleanup() { mStoneInfo.clear(); }
 
     std::map<int32_t, int32_t> mStoneInfo;  // 1 for an open slot
 };

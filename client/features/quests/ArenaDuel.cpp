@@ -139,7 +139,8 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& duel) {
 void ArenaMgr::OnFightUILoaded() {
     isLoadUIFinished = true;
     if (!isArenaFight) return;
-    BringOpponentBack();
+    // A load that isn't over would forget it and leave its body; the end of the load brings it.
+    if (!MapMgr::Instance().IsLoading) BringOpponentBack();
     ShowFight();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/CPlayerObject.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/core/LogMgr.h"
@@ -103,7 +104,9 @@ void TongJiMgr::OnFinishTongJi(const MsgData_sFinishTongJi& finished) {
     if (!info) return;
     info->id = finished.id;
     info->state = Finished;
-    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
+    // A dungeon's fight has an end of its own.
+    auto fights = CoreEntry::gAutoAIMgr();
+    if (fights && !CPlayerObject::IsInDungeon()) fights->SetAutoFight(false);
     SendMsg(TongJiEnum::noticeReward);
 }
 

@@ -16,13 +16,18 @@ t_consts = {
     [399] = {id = 399, name = 'arenaPlaces', param = '44,49.5#52,49.5'},
     [404] = {id = 404, name = 'flyDelay', fval = 2},  -- seconds of running before wings carry
     [405] = {id = 405, name = 'outOfFight', fval = 5},  -- seconds of peace that end a fight
-    [420] = {id = 420, name = 'pickDistance', val1 = 3, fval = 2.5},
+    [420] = {id = 420, name = 'pickDistance', fval = 20},   -- a fight leads on before a drop can be picked up
     [427] = {id = 427, name = 'pickDelay', fval = 1.5},     -- seconds until a drop can be picked up
     [428] = {id = 428, name = 'bodyTime', fval = 1.5},      -- seconds that a body lies
     [429] = {id = 429, name = 'bossSinkTime', fval = 3},    -- and that it then takes to sink
     [430] = {id = 430, name = 'bodySinkTime', fval = 2},
     [431] = {id = 431, name = 'bodySinkDepth', fval = 1.5},
     [574] = {id = 574, name = 'petTalk', val1 = 12, val2 = 4},  -- seconds of silence and of talk
+    -- Prices in gold: the end of the bounties' pause, an entry into the trials, stamina and time for dungeons.
+    [1001] = {id = 1001, name = 'pausePrice', val1 = 20},
+    [1002] = {id = 1002, name = 'entryPrice', val1 = 50},
+    [1003] = {id = 1003, name = 'staminaPrice', val1 = 30},
+    [1004] = {id = 1004, name = 'timePrice', val1 = 50},
 }
 
 t_constsbyname = {}

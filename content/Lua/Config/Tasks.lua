@@ -65,9 +65,11 @@ t_zhenbaoMap = {
     [2] = {id = 2, name = 'Stone Hollow', zhenbaoID = '2#3', unlockLvl = 1},
 }
 
--- The day's activities, by number.
+-- The day's activities, by number. With `ShowInMission` they stand among the quests, by `index`: the text `title`, which
+-- opens `panel`.
 t_daily = {
-    [14] = {id = 14, name = 'Bounties', ShowInMission = 1, hide = 1, type = 1, iconTypeIdx = 1, openMaxNum = 5},
+    [14] = {id = 14, name = 'Bounties', ShowInMission = 1, index = 1, title = 10453, panel = 'UITongJi',
+            hide = 1, type = 1, iconTypeIdx = 1, openMaxNum = 5},
     [39] = {id = 39, name = 'Dungeon of experience', ShowInMission = 0, hide = 1, type = 1, iconTypeIdx = 2, openMaxNum = 2},
     [88] = {id = 88, name = 'Secret dungeon', ShowInMission = 0, hide = 1, type = 2, iconTypeIdx = 1, openMaxNum = 3},
 }

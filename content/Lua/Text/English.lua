@@ -186,6 +186,8 @@ return {
     [10440] = 'Hand all in',
     [10441] = 'Bounty: {0}',
     [10442] = 'Fetch your reward',
+    [10822] = 'Beat all monsters',
+    [10823] = 'Beat {0}',
     [10300] = 'Nobody has founded a guild yet',
     [10301] = 'Guilds',
     [10302] = 'Leave the guild',
@@ -377,6 +379,8 @@ return {
     [10499] = 'Take the reward',
     [10500] = 'Accept',
     [10501] = 'Leave this place? What you have begun here is lost.',
+    [10820] = 'That costs {0} gold. Do you want it?',
+    [10821] = 'You need {0} gold for that.',
     -- Mounts, magic keys and treasures.
     [10520] = 'Mounts',
     [10521] = 'Keys',

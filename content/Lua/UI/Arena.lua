@@ -22,6 +22,7 @@ local function ShowStanding()
     local left = info.MaxChallengeTimes - info.ChallengeTimes
     Panel.Heading(page, 'Heading', {icon = 'Common:arena'}, Login.role.name, Common.GetDoc(10455, tostring(info.Rank)))
     Panel.Figures(page, 'Figures', {
+        {Common.GetDoc(10203), Panel.Number(Orvex.PlayerData.Instance.BaseAttr.Power)},
         {Common.GetDoc(10457), tostring(left)},
         {Common.GetDoc(10458), tostring(info.WinTimes)},
         {Common.GetDoc(10459), shownPause > 0 and Common.GetDoc(10041, tostring(shownPause)) or Common.GetDoc(10472)},

@@ -34,13 +34,26 @@ local function Figures(item, row)
     return all
 end
 
+-- Whom the piece fits, with what the role lacks in red, and whether the role can wear it.
+local function Wearer(row)
+    local role, words, fits = Orvex.PlayerData.Instance.BaseAttr, {}, true
+    local function Ask(text, isMet)
+        words[#words + 1] = isMet and text or Panel.Coloured(text, 'worse')
+        fits = fits and isMet
+    end
+    if row.job then Ask(t_playerinfo[row.job].name, row.job == role.Prof) end
+    if row.level then Ask(Common.GetDoc(10037, tostring(row.level)), role.Level >= row.level) end
+    return table.concat(words, ' · '), fits
+end
+
 -- What is used, worn or put in; a potion once it has cooled down.
 local cooling
 local function ShowUse(item, row)
     if cooling then cooling:Kill(false) end
     local rest = bag:GetItemInfoCD(item.UID)
     cooling = rest > 0 and Tween.Wait(1):SetOwner(self):OnDone(function() ShowUse(item, row) end) or nil
-    Panel.Enable(use, nil, rest == 0)
+    local _, fits = Wearer(row)
+    Panel.Enable(use, nil, rest == 0 and (fits or item.Bag == equipment))
     Panel.Text(use, 'Label', rest > 0 and Common.GetDoc(10041, tostring(math.ceil(rest))) or
                              Common.GetDoc(item.Bag == equipment and 10210 or row.main == gear and 10209 or
                                            row.use_param_1 and 10246 or 10211))
@@ -52,7 +65,7 @@ local function ShowPage(item)
     sell:SetActive(item ~= nil and item.Bag == common and row.sell ~= nil)
     use:SetActive(item ~= nil and (row.main == gear or row.hp ~= nil or row.use_param_1 ~= nil))
     if not item then return end
-    Panel.Heading(page, 'Heading', row, row.name, row.level and Common.GetDoc(10037, tostring(row.level)) or '')
+    Panel.Heading(page, 'Heading', row, row.name, (Wearer(row)))
     Panel.Figures(page, 'Figures', Figures(item, row))
     Panel.Text(page, 'Price/Label', Panel.Number((row.sell or 0) * item.Count))
     ShowUse(item, row)
@@ -85,8 +98,6 @@ local function Show()
     ShowSets()
     local role = Orvex.PlayerData.Instance
     Panel.Text(power, 'Change', Panel.Number(role.BaseAttr.Power))
-    Panel.Text(money, 'Gold/Label', Panel.Number(role.UnbindGold))
-    Panel.Text(money, 'Diamonds/Label', Panel.Number(role.UnbindMoney))
     ShowPage(bag:GetItemInfoByUID(chosen))
 end
 
@@ -130,9 +141,8 @@ local function Expand()
         if not row then return Common.ShowTips(Common.GetDoc(10214)) end
         price = price + row.cost
     end
-    Common.ShowTipDlg(Common.GetDoc(10206), Common.GetDoc(10213, slots .. '&' .. price), function()
-        Data.Instance:SendExpandBagRequest(common, size + slots, 0)
-    end, nil, Common.GetDoc(2), Common.GetDoc(3))
+    Panel.Buy(Common.GetDoc(10206), price, function() Data.Instance:SendExpandBagRequest(common, size + slots, 0) end,
+              Common.GetDoc(10213, slots .. '&' .. price))
 end
 
 -- In its present clothes, seen by a camera of its own as long as the panel is open.
@@ -149,6 +159,7 @@ local function ShowModel()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(slots, ShowItem, Common.GetDoc(10215))
     chooseTab = Panel.Tabs(tabs, function(i)
         kind = i
@@ -159,7 +170,7 @@ function Awake()
     Panel.Click(sell, nil, function() Data.SendSellItemRequest(common, bag:GetItemInfoByUID(chosen).Pos) end)
     Panel.Click(use, nil, Use)
     for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'BAG_SIZE', 'PLAYER_POWER',
-                            'PLAYER_CURRENCY', 'CC_EquipGroupUpdate', 'EQUIP_EQUIPNEWSUPER'} do
+                            'CC_EquipGroupUpdate', 'EQUIP_EQUIPNEWSUPER'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
     Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function() if stage then ShowModel() end end)

@@ -1,4 +1,5 @@
--- The bounty board: one order at a time, and chests for who has fulfilled many. Injected: list, page, draw, giveUp, go.
+-- The bounty board: one order at a time, and chests for who has fulfilled many. Injected: list, page, money, draw,
+-- giveUp, go.
 local bounties = Orvex.TongJiMgr.Instance
 local open, accepted = 0, 1  -- states of an order; then it is fulfilled
 local chests = {10, 30, 50}  -- by the score that they ask for
@@ -48,6 +49,7 @@ local function Go()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowChest, '', function(score)
         if not bounties:IsHaveBoxId(score) then bounties:Send_CS_GetTongJiBox(score) end
     end)
@@ -55,7 +57,9 @@ function Awake()
     Panel.Click(giveUp, nil, function() bounties.Send_CS_GiveUpTongJi(bounties.info.id) end)
     -- Who doesn't want to wait pays for it.
     Panel.Click(draw, nil, function()
-        if shownTime > 0 then return bounties.Send_CS_RefreshState() end
+        if shownTime > 0 then
+            return Panel.Buy(Common.GetDoc(10463), t_constsbyname.pausePrice.val1, bounties.Send_CS_RefreshState)
+        end
         bounties.Send_CS_TongJiRefresh(0, 0)
     end)
     Panel.Hear(self, 'GE_CC_TongJiUpdate', Show)

@@ -53,7 +53,9 @@ local kinds = {
         other = Sweep,
         more = function()
             return {Common.GetDoc(10424), secret.tili < mostStamina, function()
-                requests:SendReqBuySecrectDuplTili(0)
+                Panel.Buy(Common.GetDoc(10424), t_constsbyname.staminaPrice.val1, function()
+                    requests:SendReqBuySecrectDuplTili(0)
+                end)
             end}
         end,
     },
@@ -81,7 +83,9 @@ local kinds = {
         enter = function(row) requests:SendEnterTreasureDupl(row.id) end,
         more = function(row)
             return {Common.GetDoc(10429), treasure.addedTimer < mostTime, function()
-                requests:SendReqTreasureAddTime(row.id, 1)
+                Panel.Buy(Common.GetDoc(10429), t_constsbyname.timePrice.val1, function()
+                    requests:SendReqTreasureAddTime(row.id, 1)
+                end)
             end}
         end,
     },
@@ -121,6 +125,7 @@ end
 local function Show() fill(kind.rows, chosen) end
 
 function Awake()
+    Panel.Money(self, Panel.Part(frame, 'Money'))
     fill = Panel.List(Panel.Part(frame, 'List'), ShowRow, Common.GetDoc(10044), ShowPage)
     local tabs = Panel.Part(frame, 'ToggleGroup')
     for i, it in ipairs(kinds) do Panel.Text(tabs.node:GetChild(i - 1).object, 'Label', Common.GetDoc(it.title)) end

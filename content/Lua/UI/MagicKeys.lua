@@ -1,4 +1,4 @@
--- The role's magic keys, which it makes and polishes. Injected: list, picture, page, make, polish.
+-- The role's magic keys, which it makes and polishes. Injected: list, picture, page, money, make, polish.
 local keys, net = Orvex.PlayerData.Instance.MagicKeyDataMgr, Orvex.NetLogicGame.Instance
 local view, fill, chosen, number  -- `chosen` is the key that the page shows; its place in the list
 
@@ -23,9 +23,18 @@ local function ShowPage(key, i)
     })
 end
 
+-- The model also has those of the account's other roles: the own ones lie in the bag.
+local function Own()
+    local own = {}
+    for guid, key in pairs(keys.mMagicKeyInfo) do
+        local item = ModelManager.BagDataModel:GetItemInfoByUID(guid)
+        if item and item.Bag == Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY then own[#own + 1] = key end
+    end
+    return own
+end
+
 local function Show()
-    local rows = {}
-    for _, key in pairs(keys.mMagicKeyInfo) do rows[#rows + 1] = key end
+    local rows = Own()
     table.sort(rows, function(one, other) return one.magickeyID < other.magickeyID end)
     fill(rows, number or 1)
     Panel.Enable(polish, nil, #rows > 0)
@@ -34,17 +43,17 @@ end
 -- The first kind that the role lacks.
 local function Make()
     local own, missing = {}, nil
-    for _, key in pairs(keys.mMagicKeyInfo) do own[key.magickeyID] = true end
+    for _, key in ipairs(Own()) do own[key.magickeyID] = true end
     for id, row in pairs(t_magickey) do
         if not own[id] and (not missing or id < missing.id) then missing = row end
     end
     if not missing then return Common.ShowTips(Common.GetDoc(10539)) end
-    Common.ShowTipDlg(Common.GetDoc(10534), Common.GetDoc(10538, tostring(missing.price)), function()
-        net:SendMakeMagicKey(missing.id, 1, 0, 0)
-    end, nil, Common.GetDoc(2), Common.GetDoc(3))
+    Panel.Buy(Common.GetDoc(10534), missing.price, function() net:SendMakeMagicKey(missing.id, 1, 0, 0) end,
+              Common.GetDoc(10538, tostring(missing.price)))
 end
 
 function Awake()
+    Panel.Money(self, money)
     view = picture:GetComponent('Orvex.MagicKeyDrag')
     fill = Panel.List(list, ShowRow, Common.GetDoc(10537), ShowPage)
     Panel.Click(make, nil, Make)

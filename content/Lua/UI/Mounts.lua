@@ -1,5 +1,5 @@
 -- The role's mounts; one that is chosen rears. Injected: list, picture, page, feed, ride.
-local View, rides = Orvex.RideModelShow, Orvex.PlayerData.Instance.RideData
+local View, rides, bag = Orvex.RideModelShow, Orvex.PlayerData.Instance.RideData, ModelManager.BagDataModel
 local starsOfStage = 3
 local fill, chosen, number  -- the row that the page shows, and where it stands in the list
 
@@ -26,10 +26,14 @@ local function ShowPage(row, i)
     local figures = {{Common.GetDoc(10531), tostring(row.speed or t_horse[1].speed)}}
     if row.id == rides.Stage then
         figures[2] = {Common.GetDoc(10536), ('%d / %d'):format(rides.StarProgress, starsOfStage)}
+        if t_horse[row.id + 1] then
+            local item, count = table.unpack(row.consume_item)
+            figures[3] = {t_item[item].name, ('%d / %d'):format(bag:GetItemNumber(0, item), count)}
+        end
     end
     Panel.Figures(page, 'Figures', figures)
     local isSaddled = rides.RideID == row.id
-    Panel.Enable(feed, nil, row.id == rides.Stage)
+    Panel.Enable(feed, nil, row.id == rides.Stage and rides.IsCanAdvance)
     Panel.Enable(ride, nil, IsOwn(row))
     Panel.Text(ride, 'Label', Common.GetDoc(not isSaddled and 10526 or rides.RideState == 1 and 10525 or 10524))
 end

@@ -1,10 +1,16 @@
 -- What an NPC has to say, with the NPC itself before a camera of its own, and the player's answer to its quest. Injected:
 -- title, words, answer.
 local npc, act
+local tasks, run = Orvex.TaskMgr.Instance, 0  -- the kind of run that the talk holds
 
 local function Speak()
     local says, reply
     says, reply, act = Quests.Talk(npc)
+    -- The answer takes the run up again. While the player reads, nobody would strike back on it.
+    if act and tasks.RunTaskType > 0 then
+        run = tasks.RunTaskType
+        tasks:ResetAutoTaskType()
+    end
     Panel.Text(words, nil, says or t_npc[npc].words or Common.GetDoc(10013))
     answer:SetActive(act ~= nil)
     if act then Panel.Text(answer, 'Label', reply) end
@@ -34,11 +40,12 @@ function Awake()
     end)
     Panel.Click(answer, nil, function()
         act()
+        tasks.RunTaskType = run
         self:Leave()
     end)
 end
 
 function OnHide()
-    npc = nil
+    npc, run = nil, 0
     Orvex.NpcCameraShow.DestroyNpcCamera()
 end

@@ -61,6 +61,26 @@ end
 -- Opens a panel or dialog, and gives what its script defines.
 function Panel.Open(name) return Orvex.MainPanelMgr.Instance:Open(name):GetEnvTable() end
 
+-- Asks before the role pays so much gold, or says that it lacks them. `question` has words of its own.
+function Panel.Buy(title, price, call, question)
+    if Orvex.PlayerData.Instance.UnbindGold < price then
+        return Common.ShowTips(Common.GetDoc(10821, Panel.Number(price)))
+    end
+    Common.ShowTipDlg(title, question or Common.GetDoc(10820, Panel.Number(price)), call, nil, Common.GetDoc(2),
+                      Common.GetDoc(3))
+end
+
+-- Fills a `Money`, now and with each change until `self`, the script's own, is gone.
+function Panel.Money(self, money)
+    local role = Orvex.PlayerData.Instance
+    local function Show()
+        Panel.Text(money, 'Gold/Label', Panel.Number(role.UnbindGold))
+        Panel.Text(money, 'Diamonds/Label', Panel.Number(role.UnbindMoney))
+    end
+    Panel.Hear(self, 'GE_PLAYER_CURRENCY', Show)
+    Show()
+end
+
 -- A copy of the template below an element, on its layer: without that the interface's camera wouldn't draw it.
 function Panel.Add(template, holder)
     local part = SceneObject.Instantiate(Orvex.CoreEntry.gResLoader:LoadResource(template), holder.node)

@@ -1,4 +1,4 @@
--- The trials: stages that are fought once and can then be swept. Injected: list, page, buy, sweep, fight.
+-- The trials: stages that are fought once and can then be swept. Injected: list, page, money, buy, sweep, fight.
 local stages = Orvex.ResLevelData.Instance
 local fill, chosen, number
 
@@ -49,10 +49,15 @@ local function Show()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
     Panel.Click(fight, nil, function() stages.SendFightRequest(chosen.id) end)
     Panel.Click(sweep, nil, function() stages.SendSweepRequest(chosen.id, 1) end)
-    Panel.Click(buy, nil, function() stages.SendBuyNumberRequest(ChapterOf(chosen)) end)
+    Panel.Click(buy, nil, function()
+        Panel.Buy(Common.GetDoc(10477), t_constsbyname.entryPrice.val1, function()
+            stages.SendBuyNumberRequest(ChapterOf(chosen))
+        end)
+    end)
     Panel.Hear(self, 'GE_RESLEVEL_INIT', Show)
     Panel.Hear(self, 'GE_RESLEVEL_REFRESH', Show)
     Panel.Hear(self, 'GE_RESLEVEL_FIGHT', function(answer)

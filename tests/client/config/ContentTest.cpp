@@ -71,7 +71,7 @@ TEST_P(ContentTest, TheSameAnswersInBothForms) {
     EXPECT_EQ(config.Common().GetCampRelation(1, 2), 2);
     EXPECT_EQ(config.Ride().GetRideSkin(1, false), "Models/Horse");
     EXPECT_EQ(config.Ride().AutoMountDistance(), 20);
-    EXPECT_EQ(config.Consts().GetValue<float>(420, "fval"), 2.5f);
+    EXPECT_EQ(config.Consts().GetValue<float>(427, "fval"), 1.5f);
     EXPECT_EQ(config.Guild().GetTitleName(5), "Leader");
     EXPECT_EQ(config.Task().GetMainConfig(2).Get<std::string>("name"), "Wolves at the fence");
     EXPECT_EQ(LuaDataConfig::Instance().GetRowData("t_title", 2).Get<std::string>("name"), "Wolf hunter");

@@ -8,6 +8,7 @@
 #include "client/features/quests/ArenaMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
+#include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
 #include "tests/client/actors/Fighters.h"
 
@@ -144,6 +145,10 @@ TEST_F(ArenaTest, AnOpponentWhomTheMapsLoadClearedComesBack) {
     ASSERT_TRUE(Opponent());
     Opponent()->RecycleObj();
     CoreEntry::gActorMgr()->RemovePlayerActorByServerID(opponentID);
+    MapMgr::Instance().IsLoading = true;
+    Raise(GE_FRIST_UI_LOADED);
+    EXPECT_FALSE(Opponent()) << "the load would clear it once more, and leave its body";
+    MapMgr::Instance().IsLoading = false;
     Raise(GE_FRIST_UI_LOADED);
     EXPECT_TRUE(Opponent());
     EXPECT_EQ(MainPanelMgr::Instance()->CurPanelName(), "UIArenaFight");

@@ -1,5 +1,7 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/config/ConfigDataMgr.h"
+#include "client/config/TableConfigs.h"
 #include "client/features/items/DropMgr.h"
 #include "client/net/records/Bag.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -76,7 +78,7 @@ using Ids = std::vector<int64_t>;
 }  // namespace
 
 TEST_F(DropTest, WhoComesNearPicksUpOnceAndAgainAfterALostLink) {
-    const float reach = 2.5f;
+    const auto reach = ConfigDataMgr::Instance().Consts().GetValue<float>(420, "fval");
     Enter(1, 1);
     Enter(2, reach - 0.01f, gold);
     Enter(3, reach);
@@ -91,7 +93,7 @@ TEST_F(DropTest, WhoComesNearPicksUpOnceAndAgainAfterALostLink) {
     EXPECT_EQ(Asked(), Ids{2});
     Answer(2, picked);
     EXPECT_EQ(Shown(), 2);
-    player.GetNode().SetPosition({1, 5, 0});
+    player.GetNode().SetPosition({1, reach, 0});
     EXPECT_EQ(Asked(), Ids{3}) << "heights don't matter";
 
     // The answer is lost with the link, and all comes anew.

@@ -108,6 +108,36 @@ TEST_F(QuestTest, AQuestGoesFromItsOfferToTheEldersThanks) {
         << "the mark goes with the quest";
 }
 
+TEST_F(QuestTest, WhatIsMetFirstLeavesTheHuntForTheOtherGoing) {
+    constexpr int ofBounty = 4, bounty = 101;
+    LuaMgr::DoString(
+        "went = '' Quests.Run = function() went = went .. 'quest ' end "
+        "Quests.RunBounty = function() went = went .. 'bounty ' end");
+    auto meetBounty = [](int state) {
+        EventParameterPtr change = EventParameter::Get(1);
+        change->objParameter = std::make_shared<OtherTaskData>(OtherTaskData{ofBounty, bounty, state});
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OtherQuestIdChange, change);
+    };
+    auto meetQuest = [](int state) { Update(wolves, state); };
+    Add(wolves, underWay);
+    struct Case {
+        int run;
+        std::function<void(int)> meet;
+        const char* next;
+    };
+    const Case cases[] = {
+        {ofMain, meetBounty, "quest "}, {ofMain, meetQuest, "quest "}, {ofBounty, meetQuest, "bounty "},
+        {ofBounty, meetBounty, ""},     {0, meetBounty, ""},           {0, meetQuest, ""}};
+    for (const Case& c : cases) {
+        meetBounty(underWay);
+        meetQuest(underWay);
+        LuaMgr::DoString("went = ''");
+        TaskMgr::RunTaskType = c.run;
+        c.meet(isMet);
+        EXPECT_EQ(LuaMgr::DoString("return went").at(0).As<std::string>(), c.next) << "run " << c.run;
+    }
+}
+
 TEST_F(QuestTest, AQuestHasAsManyGoalsAsItsLastChange) {
     for (size_t goals : {5, 0, 1}) {
         auto change = Change<MsgData_sQueryUpdate>(wolves, underWay);

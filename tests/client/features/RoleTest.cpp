@@ -6,6 +6,7 @@
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/PerfusionMgr.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/PlayerUtil.h"
 #include "client/features/player/RideData.h"
 #include "client/features/player/RoleData.h"
 #include "client/features/player/ShenBingMgr.h"
@@ -108,7 +109,11 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_TRUE(FunctionData::Instance().IsFunctionOpen(1)) << "as for everybody";
     EXPECT_EQ(FunctionData::Instance().NextOpenFunc(), 3);
 
-    server.ForEachLink([](demo::GameLink& link) { link.Earn(100, 7); });
+    constexpr int moonleaf = 1004;
+    server.ForEachLink([&](demo::GameLink& link) {
+        link.Earn(100, 7);
+        EXPECT_TRUE(server.Give(link, moonleaf, 4));
+    });
     ASSERT_TRUE(Wait([&] { return RideData::Instance().Stage == 1; }));
     EXPECT_EQ(role.Attr().Level(), 2);
     EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 107);
@@ -120,7 +125,9 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     const Case cases[] = {
         {"Role.RideData:SendChangeRideStateRequest(1)", "Role.RideData.RideState == 1 and Role.BaseAttr.Speed == 8"},
         {"Role.RideData.SendChangeRideRequest(101)", "Role.RideData.RideID == 101"},
-        {"Role.RideData.SendLevelUpRequest(1, 0)", "Role.RideData.StarProgress == 1 and Role.RideData.Power == 110"},
+        {"Role.RideData.SendLevelUpRequest(1, 0)",
+         "Role.RideData.StarProgress == 1 and Role.RideData.Power == 110 and "
+         "ModelManager.BagDataModel:GetItemNumber(0, 1004) == 1"},
         {"Role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1)", "Role.ShenBingId == 1"},
         {"Role.mShenBingMgr.Send_CS_MagicWeaponLevelUp(0)", "Role.mShenBingMgr.info.proficiency == 10"},
         {"Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)", "Role.mShieldMgr.info.star == 1"},
@@ -158,6 +165,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
 
     role.Attr().SetUnitBit(5, true);
     role.Attr().HeroTitle = 3;
+    Run("ModelManager.HeroTitleModel.IDWear = 3");
     Raise(GE_CLEANUP_USER_DATA);
     EXPECT_TRUE(role.Attr().mName.empty());
     EXPECT_FALSE(role.Attr().GetUnitBit(5));
@@ -166,7 +174,9 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_TRUE(FashionData::Instance().GetAllFashion().empty());
     EXPECT_EQ(NeiGonginDataMgr::Instance().GetID(), 0);
     EXPECT_FALSE(ShieldMgr::Instance().info);
-    EXPECT_TRUE(Run("return next(ModelManager.BagDataModel.items) == nil"));
+    EXPECT_FALSE(StoneData::Instance().IsOpen(2));
+    EXPECT_TRUE(PerfusionMgr::Instance().typeValues.empty());
+    EXPECT_TRUE(Run("return next(ModelManager.BagDataModel.items) == nil and ModelManager.HeroTitleModel.IDWear == 0"));
 
     const int64_t first = role.RoleID;
     ASSERT_TRUE(Login("bea")) << log.All();
@@ -175,6 +185,42 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_EQ(role.Attr().Level(), 1);
     EXPECT_EQ(role.ShenBingId, 0);
     EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
+}
+
+TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
+    constexpr int package = 1, diamonds = 60;  // of the shop
+    auto buy = [] {
+        EventParameterPtr bought = EventParameter::Get(1);
+        bought->intParameter1 = package;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_PAY, bought);
+    };
+    auto enter = [&] {
+        if (!Login("ann")) return false;
+        role.SetDataInited();
+        Raise(GE_INIT_DATA_LOAD);
+        return true;
+    };
+    auto has = [&](int count) {
+        return Wait([&] {
+            return role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY) == count * diamonds &&
+                   PlayerUtil::GetString("receipts", "").empty();
+        });
+    };
+    ASSERT_TRUE(enter()) << log.All();
+    buy();
+    buy();
+    EXPECT_TRUE(has(2)) << "also within one second" << log.All();
+
+    server.Misbehave({.cutAt = NetMsgDef::C_IAPVerify});
+    buy();
+    EXPECT_TRUE(Wait([&] { return !net->IsNetConnectted(); }));
+    buy();
+    server.Misbehave({});
+    Raise(GE_CLEANUP_USER_DATA);
+    ASSERT_TRUE(enter()) << log.All();
+    EXPECT_TRUE(has(4)) << log.All();
+    Raise(GE_INIT_DATA_LOAD);
+    EXPECT_TRUE(has(4));
 }
 
 TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {

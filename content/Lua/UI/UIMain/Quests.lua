@@ -1,6 +1,7 @@
--- What the player is asked to do, a dungeon's progress first and a bounty last; a tap leads there. Injected: list, and
--- empty, which is said without any.
-local tasks = Orvex.TaskMgr.Instance
+-- What the player is asked to do, a dungeon's progress first, then quests, a bounty, and the day's activities; a tap leads
+-- there. Injected: list, and empty, which is said without any.
+local tasks, day = Orvex.TaskMgr.Instance, Orvex.DailyMsgMgr.Instance
+local bounties = 14  -- the activity: no line of its own while one is under way
 local later  -- shows it again once a second has passed
 
 local function Show()
@@ -18,6 +19,19 @@ local function Show()
         entries[#entries + 1] = {name = Common.GetDoc(10441, bounty.name), words = words, go = Quests.RunBounty,
                                  part = 'Bounty'}
     end
+    local activities = {}
+    for id, activity in pairs(tasks.dailyActivyList) do
+        if day:GetLessDailyNum(id) > 0 and not (id == bounties and bounty) then
+            activities[#activities + 1] = activity
+        end
+    end
+    table.sort(activities, function(one, other) return one.index < other.index end)
+    for _, activity in ipairs(activities) do
+        local row = t_daily[activity.id]
+        entries[#entries + 1] = {name = Common.GetDoc(row.title), part = 'Activity',
+                                 words = Common.GetDoc(10487, tostring(day:GetLessDailyNum(activity.id))),
+                                 go = function() Panel.Open(row.panel) end}
+    end
     empty:SetActive(#entries == 0)
     Panel.Fill(list, entries, function(part, entry)
         part.name = entry.part or 'Quest'
@@ -29,8 +43,8 @@ local function Show()
 end
 
 function Awake()
-    for _, event in ipairs {'CC_TaskUpdate', 'CC_OtherQuestUpdate', 'SimpleSecrectDuplTrace', 'WaterDungeonProgress',
-                            'TreasureRemainTime'} do
+    for _, event in ipairs {'CC_TaskUpdate', 'CC_OtherQuestUpdate', 'CC_DailyActivyTaskUpdate', 'RESLEVEL_END',
+                            'SimpleSecrectDuplTrace', 'WaterDungeonProgress', 'TreasureRemainTime'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

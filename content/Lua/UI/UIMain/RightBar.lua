@@ -21,7 +21,10 @@ function Awake()
                             'GE_SC_CHANGE_END'} do
         Panel.Hear(self, event, ShowRide)
     end
-    Panel.Click(auto, nil, function() fights.AutoFight = not fights.AutoFight end)
+    Panel.Click(auto, nil, function()
+        fights.AutoFight = not fights.AutoFight
+        if not fights.AutoFight then Orvex.TaskMgr.Instance:ResetAutoTaskType() end  -- its run, too
+    end)
     Panel.Click(ride, nil, function() rides:SendChangeRideStateRequest(rides.RideState == 1 and 0 or 1) end)
     Panel.Click(bag, nil, function() Panel.Open('UIBag') end)
 end
