@@ -99,7 +99,6 @@ TEST_F(DungeonsTest, ExperienceGrowsWithEachMonsterAndEntriesEnd) {
     }
     net->send(NetMsgDef::C_WaterDungeonEnter, MsgData_cQueryMonsterByPosition());
     ASSERT_TRUE(Wait([&] { return entry.count == 3; }));
-    EXPECT_EQ(info.record.exp, 25 * (1 + 2 + 3 + 4 + 5)) << "the best run stays";
     EXPECT_EQ(entry.record.result, 1) << "twice a day";
     EXPECT_EQ(info.record.exp, 25 * (1 + 2 + 3 + 4 + 5)) << "the best run stays";
 }
