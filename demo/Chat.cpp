@@ -33,6 +33,8 @@ public:
         m_server.ForEachLink([&](GameLink& other) {
             if (other.role && &other != &link) Send<MsgData_sNotice>(other, NetMsgDef::S_NOTICE, arrival, who);
         });
+    }
+    void TellWaiting(GameLink& link) {
         for (auto& [sender, lines] : m_waiting[link.role]) {
             MsgData_sPrivateChatNotice notice;
             notice.SenderID = sender;
@@ -109,6 +111,7 @@ private:
 void AddChat(GameServer& server, Director direct) {
     auto chat = std::make_shared<Chat>(server, std::move(direct));
     server.OnLogin([chat](GameLink& link) { chat->Greet(link); });
+    server.OnReturn([chat](GameLink& link) { chat->TellWaiting(link); });
     server.On(NetMsgDef::C_CHAT_SEND_MESSAGE,
               [chat](GameLink& link, const Request& r) { chat->Say(link, Unpacked<MsgData_cChat>(r)); });
     server.On(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, [chat](GameLink& link, const Request& r) {

@@ -68,15 +68,13 @@ public:
                 continue;
             }
             m_asked.insert({link.role, person->id});
-            const Person self = *m_people.Find(link.role);
-            MsgData_sAddFriendApply apply;
-            apply.RoleID = self.id;
-            apply.RoleName = self.name;
-            apply.Level = self.level;
-            apply.Prof = self.job;
-            apply.Power = self.Power();
-            m_people.Send(person->id, apply);
+            TellWish(link.role, person->id);
         }
+    }
+    /// Of those who want the role as a friend.
+    void TellWishes(GameLink& link) {
+        for (auto [from, to] : m_asked)
+            if (to == link.role) TellWish(from, to);
     }
     void Approve(GameLink& link, const MsgData_cFriendApproveList& request) {
         constexpr int32_t yes = 1;
@@ -149,6 +147,16 @@ private:
         removed.RemoveList.back().RelationType = static_cast<int8_t>(type);
         m_people.Send(of, removed);
     }
+    void TellWish(int64_t from, int64_t to) {
+        const Person self = *m_people.Find(from);
+        MsgData_sAddFriendApply apply;
+        apply.RoleID = self.id;
+        apply.RoleName = self.name;
+        apply.Level = self.level;
+        apply.Prof = self.job;
+        apply.Power = self.Power();
+        m_people.Send(to, apply);
+    }
     void TellAll(int64_t of) {
         std::vector<int64_t> all;
         for (const auto& [id, known] : m_known[of]) all.push_back(id);
@@ -190,6 +198,7 @@ void AddFriends(People people) {
     people.LimitChat(
         [friends](int64_t listener, int64_t speaker, int32_t) { return !friends->Blocks(listener, speaker); });
     people.Server().OnLogin([friends](GameLink& link) { friends->Greet(link); });
+    people.Server().OnReturn([friends](GameLink& link) { friends->TellWishes(link); });
     people.Answer(friends, &Friends::List);
     people.Answer(friends, &Friends::Find);
     people.Answer(friends, &Friends::Recommend);

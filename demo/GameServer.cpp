@@ -123,9 +123,10 @@ void GameServer::Accept() {
 }
 
 void GameServer::DropEnded() {
-    std::erase_if(m_links, [](auto& link) {
+    std::erase_if(m_links, [this](auto& link) {
         if (!link->m_ended) return false;
         link->m_thread.join();
+        if (link->role) m_sessions[link->account] = *link;  // it may have been hurt since its last request
         return true;
     });
 }
@@ -140,7 +141,7 @@ void GameServer::Handle(GameLink& link, const Request& request) {
     auto answer = m_answers.find(request.id);
     if (answer != m_answers.end()) answer->second(link, request);
     if (link.role)
-        m_sessions[link.account] = {link.role, link.view, link.home};
+        m_sessions[link.account] = link;
     else
         m_sessions.erase(link.account);
 }
@@ -162,6 +163,11 @@ void GameServer::After(int16_t id, Answer then) {
 void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
     std::lock_guard guard(m_lock);
     m_loginGreetings.push_back(std::move(greeting));
+}
+
+void GameServer::OnReturn(std::function<void(GameLink&)> greeting) {
+    std::lock_guard guard(m_lock);
+    m_returnGreetings.push_back(std::move(greeting));
 }
 
 void GameServer::OnEnter(std::function<void(GameLink&)> greeting) {
@@ -267,8 +273,9 @@ void GameServer::AddAnswers() {
         link.view.isThere = true;
         for (auto& greeting : m_greetings) greeting(link);
         // The first map after the login alone.
-        if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame == 0)
-            link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
+        if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame != 0) return;
+        link.Send(NetMsgDef::S_HunmanDataLoaded, MsgData_sHunmanDataLoaded());
+        for (auto& greeting : m_returnGreetings) greeting(link);
     });
     On(NetMsgDef::C_MOVETO, [](GameLink& link, const Request& request) {
         auto move = Unpacked<MsgData_cMoveTo>(request);
@@ -360,10 +367,8 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     if (role == roles.end()) reply.ResultCode = noSuchRole;
     link.Send(NetMsgDef::S_ENTERGAME, reply);
     if (role == roles.end()) return;
-    link.role = role->ID;
-    link.name = TextOf(role->Name);
-    link.job = role->Job;
-    link.looks.clear();
+    static_cast<Session&>(link) = {
+        .role = role->ID, .name = TextOf(role->Name), .job = role->Job, .life = GameLink::fullLife};
 
     MsgData_sMeInfo me;
     me.RoleID = role->ID;
@@ -372,7 +377,6 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.ZhenYing = 1;  // the players' camp
     link.Send(NetMsgDef::S_MEINFO, me);
     // Without a speed, in units a second, a role stands still.
-    link.life = GameLink::fullLife;
     const Growth& growth = link.Gained();
     link.Send(Attributes(role->ID, EnEntType_Player,
                          {{EStatType::eaLevel, growth.level},
@@ -393,18 +397,17 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
     MsgData_sReconnect reply;
     reply.Result = cookie != m_cookies.end() && cookie->second == TextOf(request.Account) ? accepted : refused;
     if (reply.Result == accepted) {
+        Session& session = m_sessions[cookie->second];
+        // The end of the old link may not have been noticed yet.
+        for (auto& old : m_links)
+            if (old->account == cookie->second && old->role) session = std::exchange<Session>(*old, {});
         link.account = cookie->second;
-        const Session& session = m_sessions[link.account];
-        link.role = session.role;
-        link.home = session.home;
-        link.view = session.view;
+        static_cast<Session&>(link) = session;
         link.view.seen.clear();  // the client has forgotten all
-        if (const Role* role = FindRole(link.role)) {
-            link.name = TextOf(role->Name);
-            link.job = role->Job;
-        }
     }
     link.Send(NetMsgDef::S_RECONNECT, reply);
+    if (link.role)
+        for (auto& greeting : m_returnGreetings) greeting(link);
 }
 
 }  // namespace demo

@@ -19,6 +19,7 @@
 namespace Orvex {
 struct MsgData_sOtherEquipPos;
 struct MsgData_sOtherHumanBSInfoRet;
+struct MsgData_sOtherMountInfoRet;
 }  // namespace Orvex
 
 namespace demo {
@@ -53,8 +54,21 @@ struct View {
     std::map<int64_t, uint8_t> seen;  // the kind of each object that the client was told of
 };
 
+/// What a client goes on with after a lost link.
+struct Session {
+    int64_t role = 0;  // once in the game
+    std::string name;
+    int32_t job = 0;
+    View view;
+    View home;  // where it was before a visit
+    int life = 0;
+    int32_t pkMode = 0;                // whom it wants to fight
+    std::map<int32_t, int32_t> looks;  // what `Show` was told
+    bool hasShape = false;             // of a partner
+};
+
 /// One client's connection.
-class GameLink {
+class GameLink : public Session {
 public:
     GameLink(GameServer& server, std::unique_ptr<engine::TcpSocket> socket);
 
@@ -82,16 +96,7 @@ public:
 
     static constexpr int fullLife = 300;
 
-    View view;
-    View home;            // where it was before a visit
     std::string account;  // once logged in
-    int64_t role = 0;     // once in the game
-    std::string name;
-    int32_t job = 0;
-    int life = fullLife;
-    int32_t pkMode = 0;                // whom it wants to fight
-    std::map<int32_t, int32_t> looks;  // what `Show` was told
-    bool hasShape = false;             // of a partner
 
 private:
     friend class GameServer;
@@ -124,6 +129,8 @@ public:
     void After(int16_t id, Answer then);
     /// What a role gets with its login, before its first map.
     void OnLogin(std::function<void(GameLink& link)> greeting);
+    /// What a role has missed: it gets it in its first map, and after a lost link.
+    void OnReturn(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
     void OnEnter(std::function<void(GameLink& link)> greeting);
     /// What a role gets that has reached another level; also at its login.
@@ -139,6 +146,8 @@ public:
     /// What a role wears, for those who look at it.
     std::function<void(int64_t role, Orvex::MsgData_sOtherHumanBSInfoRet& basics, Orvex::MsgData_sOtherEquipPos& slots)>
         TellGear;
+    /// Which mount a role has, for the same.
+    std::function<void(int64_t role, Orvex::MsgData_sOtherMountInfoRet& mount)> TellMount;
     /// Whether a role hears another one on that channel of the chat. Without it nobody is in a team or guild.
     std::function<bool(int64_t listener, int64_t speaker, int32_t channel)> Hears;
 
@@ -185,7 +194,7 @@ private:
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
-    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_greetings, m_levelGreetings;
+    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_returnGreetings, m_greetings, m_levelGreetings;
     std::vector<std::function<void(GameLink&, int32_t)>> m_killCalls;
     std::map<int64_t, Growth> m_growth;  // by role
     const std::string m_contentFolder;
@@ -196,11 +205,7 @@ private:
     int m_linkCount = 0;
     std::map<std::string, std::vector<Role>> m_accounts;
     std::map<std::string, std::string> m_cookies;  // account by cookie
-    struct Session {
-        int64_t role = 0;
-        View view, home;
-    };
-    std::map<std::string, Session> m_sessions;  // of each account that plays, for a reconnect
+    std::map<std::string, Session> m_sessions;     // of each account that plays, for a reconnect
     int64_t m_nextRole = 1001;
 
     engine::TcpListener m_listener;

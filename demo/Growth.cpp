@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "client/net/records/Login.h"
@@ -44,8 +45,10 @@ void Greet(GameLink& link, const Functions& open) {
 }
 
 void ChangePKRule(GameLink& link, const MsgData_cSetPKRule& request, Functions&) {
+    const int32_t before = std::exchange(link.pkMode, request.ID);
+    if (!link.HasPKMode()) link.pkMode = before;
     MsgData_sSetPKRule rule;
-    rule.ID = link.pkMode = request.ID;
+    rule.ID = link.pkMode;
     rule.SelfPK = request.SelfPK;
     link.Send(rule);
 }

@@ -150,18 +150,19 @@ void Guilds::DrawBonus(GameLink& link, const MsgData_cReqUnionBapAid&) {
     if (!guild || !Spend(*guild, link.role, bonusPrice)) return;
     GuildMember& member = guild->members.at(link.role);
     auto draw = [&](int32_t most) { return std::uniform_int_distribution<int32_t>(0, most * member.aid)(random); };
-    member.drawn.Att = draw(5);
-    member.drawn.Def = draw(3);
-    member.drawn.MaxHP = draw(50);
-    member.drawn.SubDef = draw(2);
-    m_people.Send(link.role, member.drawn);
+    MsgData_sBackAidBapInfo& drawn = member.drawn.emplace();
+    drawn.Att = draw(5);
+    drawn.Def = draw(3);
+    drawn.MaxHP = draw(50);
+    drawn.SubDef = draw(2);
+    m_people.Send(link.role, drawn);
 }
 void Guilds::SettleBonus(GameLink& link, const MsgData_cReqClearBapAidInfo& request) {
     Guild* guild = Of(link.role);
     if (!guild) return;
     GuildMember& member = guild->members.at(link.role);
-    if (request.State == yes) member.bonus = member.drawn;
-    member.drawn = member.bonus;
+    if (request.State == yes && member.drawn) member.bonus = *member.drawn;
+    member.drawn.reset();
     TellAid(*guild, link.role);
 }
 void Guilds::TellAid(const Guild& guild, int64_t role) const {

@@ -216,11 +216,25 @@ void Guilds::Invite(GameLink& link, const MsgData_cInviteToGuild& request) {
     const std::optional<Person> person = m_people.Find(request.RoleId);
     if (!person || person->isTraveller || Of(person->id) || !Is(link.role, Job::GUILD_POS_ELDER)) return;
     m_invited.insert({link.role, person->id});
+    TellInvitation(link.role, person->id);
+}
+void Guilds::TellInvitation(int64_t by, int64_t role) {
+    const Guild* guild = Of(by);
+    if (!guild) return;
     MsgData_sNotifyBeInvitedGuild invitation;
-    invitation.Name = m_people.Find(link.role)->name;
-    invitation.InviterId = link.role;
-    invitation.GuildName = Of(link.role)->name;
-    m_people.Send(person->id, invitation);
+    invitation.Name = m_people.Find(by)->name;
+    invitation.InviterId = by;
+    invitation.GuildName = guild->name;
+    m_people.Send(role, invitation);
+}
+void Guilds::TellQuestions(GameLink& link) {
+    if (const Guild* guild = Of(link.role)) {
+        const GuildMember& member = guild->members.at(link.role);
+        if (member.drawn) m_people.Send(link.role, *member.drawn);
+        return;
+    }
+    for (auto [by, role] : m_invited)
+        if (role == link.role) TellInvitation(by, role);
 }
 void Guilds::AnswerInvitation(GameLink& link, const MsgData_cInviteToGuildResult& request) {
     Guild* guild = Of(request.InviterId);
@@ -410,6 +424,7 @@ void Guilds::Answer(const std::shared_ptr<Guilds>& self) {
 AreTogether AddGuilds(People people) {
     auto guilds = std::make_shared<Guilds>(people);
     people.Server().OnLogin([guilds](GameLink& link) { guilds->Greet(link); });
+    people.Server().OnReturn([guilds](GameLink& link) { guilds->TellQuestions(link); });
     guilds->Answer(guilds);
     return [guilds](int64_t role, int64_t other) { return guilds->AreTogether(role, other); };
 }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <ctime>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -23,7 +24,8 @@ struct GuildMember {
     std::set<int32_t> prayers;
     std::array<int32_t, 8> skills{};  // levels
     int32_t aid = 1;
-    Orvex::MsgData_sBackAidBapInfo bonus, drawn;  // that comes with the aid, and that the member may take in its place
+    Orvex::MsgData_sBackAidBapInfo bonus;                 // that comes with the aid
+    std::optional<Orvex::MsgData_sBackAidBapInfo> drawn;  // that the member may take in its place
 };
 
 struct Guild {
@@ -56,6 +58,8 @@ public:
         return guild && guild == Of(other);
     }
     void Greet(GameLink& link) { TellInfo(link.role); }
+    /// What waits for the role's answer.
+    void TellQuestions(GameLink& link);
     void Answer(const std::shared_ptr<Guilds>& self);
 
 private:
@@ -145,6 +149,7 @@ private:
     void TellApplicants(const Guild& guild) const;
     void TellAid(const Guild& guild, int64_t role) const;
     void TellSuitors(int64_t role);
+    void TellInvitation(int64_t by, int64_t role);
     template <class Fits>
     void SendList(int64_t role, int32_t page, const Fits& fits) const;
 

@@ -12,7 +12,21 @@ namespace demo {
 
 using namespace Orvex;
 
+namespace {
+
+MsgData_sPlayerShowChanged PKStatusOf(const SceneWorld::Being& player) {
+    constexpr int32_t pkStatus = 10;
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = player.id;
+    change.Type = pkStatus;
+    change.Value = player.looks.PKStatus;
+    return change;
+}
+
+}  // namespace
+
 void SceneWorld::AddPlayers() {
+    m_server.OnReturn([this](GameLink& link) { TellOwnState(link); });
     m_server.After(NetMsgDef::C_MOVETO, [this](GameLink& link, const Request& request) {
         const auto way = Unpacked<MsgData_cMoveTo>(request);
         MsgData_sOtherMoveTo move;
@@ -73,15 +87,23 @@ void SceneWorld::HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill
     onDefeat(by.role, other.role);
 }
 void SceneWorld::SetPKStatus(int64_t role, uint8_t status) {
-    constexpr int32_t pkStatus = 10;
     Being* player = Find(role);
     if (!player || std::exchange(player->looks.PKStatus, status) == status) return;
-    MsgData_sPlayerShowChanged change;
-    change.RoleID = role;
-    change.Type = pkStatus;
-    change.Value = status;
+    const MsgData_sPlayerShowChanged change = PKStatusOf(*player);
     Tell(*player, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
     if (GameLink* own = LinkOf(role)) own->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+}
+
+// Buffs end by themselves at the client; stain and shape only when it hears of it.
+void SceneWorld::TellOwnState(GameLink& link) {
+    const Being* player = Find(link.role);
+    if (!player) return;
+    link.Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, PKStatusOf(*player));
+    link.hasShape = player->looks.ChangeID != 0;
+    if (link.hasShape) return;
+    MsgData_sChangeEnd end;
+    end.ID = link.role;
+    link.Send(NetMsgDef::S_CHANGEEND, end);
 }
 
 void SceneWorld::FollowPlayers() {
@@ -100,6 +122,7 @@ void SceneWorld::Follow(const GameLink& link) {
         player->type = EnEntType_Player;
         player->isRole = true;
         player->life = player->fullLife = GameLink::fullLife;
+        player->looks.CurHp = player->looks.MaxHp = GameLink::fullLife;
         player->looks.Speed = ToServer(6);
         player->looks.Faction = 1;
     }
@@ -114,8 +137,9 @@ void SceneWorld::Follow(const GameLink& link) {
     }
     using Human = MsgData_sSceneObjectEnterHuman;
     constexpr std::pair<int32_t, int32_t Human::*> worn[] = {
-        {3, &Human::Dress},         {4, &Human::Weapon},   {6, &Human::Ride},
-        {12, &Human::FashionDress}, {14, &Human::ShenBin}, {51, &Human::FashionState},
+        {3, &Human::Dress},     {4, &Human::Weapon},        {6, &Human::Ride},      {12, &Human::FashionDress},
+        {14, &Human::ShenBin},  {19, &Human::Wing},         {30, &Human::MagicKey}, {42, &Human::MingLun},
+        {47, &Human::ZhenfaId}, {51, &Human::FashionState},
     };
     for (auto [what, field] : worn)
         if (auto look = link.looks.find(what); look != link.looks.end()) player->looks.*field = look->second;

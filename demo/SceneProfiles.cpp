@@ -84,7 +84,10 @@ void SceneWorld::TellAbout(GameLink& link, const Request& request) const {
     if (asked.Type & INFO_TYPE_DETAIL) link.Send(About<MsgData_sOtherHumanXXInfoRet>(*being));
     if (asked.Type & INFO_TYPE_MOUNT) {
         auto mount = About<MsgData_sOtherMountInfoRet>(*being);
-        mount.RideLevel = mount.RideSelect = 1;
+        if (being->isRole)
+            m_server.TellMount(being->id, mount);
+        else
+            mount.RideLevel = mount.RideSelect = 1;
         link.Send(mount);
     }
     if (asked.Type & INFO_TYPE_BODY_TOOL) link.Send(About<MsgData_sOtherBodyTool>(*being));

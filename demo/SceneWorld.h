@@ -145,6 +145,8 @@ private:
     void AddPlayers();
     void HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill& skill, int damage);
     void SetPKStatus(int64_t role, uint8_t status);
+    /// What may have ended while the link was away.
+    void TellOwnState(GameLink& link);
     void FollowPlayers();
     void Follow(const GameLink& link);
     void SendEnter(GameLink& link, const Being& being) const;

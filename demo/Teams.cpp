@@ -59,19 +59,23 @@ public:
         Team& team = found->second;
         if (team.isOpen) return Join(team, link.role);
         m_applied.insert({team.id, link.role});
-        const Person person = *m_people.Find(link.role);
-        MsgData_sTeamJoinRequest asked;
-        asked.RoleID = person.id;
-        asked.RoleName = person.name;
-        asked.Power = person.Power();
-        asked.Level = person.level;
-        asked.Prof = person.job;
-        m_people.Send(team.Captain(), asked);
+        TellApplication(team, link.role);
     }
     void AnswerApplication(GameLink& link, const MsgData_cTeamJoinApprove& request) {
         Team* team = OfCaptain(link.role);
         if (team && m_applied.erase({team->id, request.TargetRoleID}) && request.Operate == yes)
             Join(*team, request.TargetRoleID);
+    }
+
+    /// What waits for the role's answer.
+    void TellQuestions(GameLink& link) {
+        if (const Team* own = OfCaptain(link.role))
+            for (auto [team, role] : m_applied)
+                if (team == own->id && !Of(role)) TellApplication(*own, role);
+        if (Of(link.role)) return;
+        for (const auto& [asked, type] : m_asked)
+            if (auto team = m_teams.find(asked.first); asked.second == link.role && team != m_teams.end())
+                TellInvitation(team->second, link.role, type);
     }
 
     void Quit(GameLink& link, const MsgData_cTeamQuit&) { Leave(link.role); }
@@ -192,12 +196,25 @@ private:
             if (being->stays) Join(team, role);
             return;
         }
-        m_asked.insert({team.id, role});
+        m_asked[{team.id, role}] = type;
+        TellInvitation(team, role, type);
+    }
+    void TellInvitation(const Team& team, int64_t role, int32_t type) const {
         MsgData_sTeamInviteRequest invitation;
         invitation.TeamID = team.id;
         invitation.LeaderName = m_people.Find(team.Captain())->name;
         invitation.Type = type;
         m_people.Send(role, invitation);
+    }
+    void TellApplication(const Team& team, int64_t role) const {
+        const Person person = *m_people.Find(role);
+        MsgData_sTeamJoinRequest asked;
+        asked.RoleID = person.id;
+        asked.RoleName = person.name;
+        asked.Power = person.Power();
+        asked.Level = person.level;
+        asked.Prof = person.job;
+        m_people.Send(team.Captain(), asked);
     }
 
     void Join(Team& team, int64_t role) {
@@ -291,8 +308,9 @@ private:
 
     const People m_people;
     std::map<int64_t, Team> m_teams;
-    std::set<std::pair<int64_t, int64_t>> m_asked, m_applied;  // team and role
-    std::map<int64_t, State> m_known;                          // what the others were told, by role
+    std::map<std::pair<int64_t, int64_t>, int32_t> m_asked;  // the invitation's kind, by team and role
+    std::set<std::pair<int64_t, int64_t>> m_applied;         // team and role
+    std::map<int64_t, State> m_known;                        // what the others were told, by role
     int64_t m_nextID = 1;
 };
 
@@ -317,6 +335,7 @@ AreTogether AddTeams(People people) {
     people.Answer<MsgData_cTeamNearbyTeam>(teams, &Teams::Nearby);
     people.Answer<MsgData_cTeamNearbyRole>(teams, &Teams::Nearby);
     people.Answer(teams, &Teams::ForTarget);
+    people.Server().OnReturn([teams](GameLink& link) { teams->TellQuestions(link); });
     people.Repeat([teams] { teams->Watch(); });
     return [teams](int64_t role, int64_t other) { return teams->AreTogether(role, other); };
 }

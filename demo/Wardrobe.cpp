@@ -1,5 +1,6 @@
 #include "client/net/records/Appearance.h"
 #include "client/net/records/Login.h"
+#include "client/net/records/OtherPlayer.h"
 #include "demo/Attributes.h"
 #include "demo/Features.h"
 #include "demo/RoleState.h"
@@ -172,6 +173,12 @@ void AddWardrobe(GameServer& server) {
         link.Send(own.cape);
         TellFashions(link, own);
     });
+    server.TellMount = [all](int64_t role, MsgData_sOtherMountInfoRet& mount) {
+        const MsgData_sRideInfo& own = (*all)[role].ride;
+        mount.RideLevel = own.Stage;
+        mount.StarProgress = own.StarProgress;
+        mount.RideSelect = own.RideID;
+    };
     server.OnLevel([all](GameLink& link) { OpenMounts(link, (*all)[link.role].ride); });
     Answer(server, all, Mount);
     Answer(server, all, ChangeMount);

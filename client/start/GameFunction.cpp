@@ -13,6 +13,7 @@
 #include "client/world/MapMgr.h"
 #include "engine/device/Application.h"
 #include "engine/input/Input.h"
+#include "engine/io/Settings.h"
 
 namespace Orvex {
 
@@ -86,6 +87,7 @@ void GameFunction::OnPause(bool paused) {
     else
         OnEndPause();
     Raise(GE_GAME_PAUSE, EventParameter::Get(paused ? 1 : 0));
+    if (paused) engine::Settings::Current().Save();  // a phone may end the program now, without a word
 }
 
 void GameFunction::OnQuit() { ABHttpMgr::Instance().SetExit(); }

@@ -5,12 +5,16 @@ local language = Orvex.CommonSetting.Instance:GetStringValue('Language') or 'Eng
 local texts = require('Lua/Text/' .. language)
 local separator = Orvex.LocalizeDocument.PARAM_SP_CHAR
 
--- The text with that number. `param` holds the values for {0}, {1} ..., joined by "&".
+-- The text with that number. `param` holds the values for {0}, {1} ..., joined by "&", or a list of them: players' names
+-- may have an "&" of their own.
 function Common.GetDoc(id, param)
     local text = texts[id] or ('#' .. id)
     if param == nil or param == '' then return text end
-    local values = {}
-    for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
+    local values = param
+    if type(param) ~= 'table' then
+        values = {}
+        for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
+    end
     return (text:gsub('{(%d+)}', function(index) return values[index + 1] end))
 end
 
@@ -71,6 +75,7 @@ function Common.ReconnectSwitchLine()
     Account.SendReceipts()
     Common.ShowTips(Common.GetDoc(1105))
     Trials.OnLinkBack()
+    Community.OnLinkBack()
 end
 function Common.ShowAssetLoadInfo(path) Common.ShowTips(Common.GetDoc(1106, path)) end
 

@@ -6,57 +6,98 @@ local yes, no = 1, 0
 
 local function Model(name) return Orvex.PlayerData.Instance[name] end
 
--- Another player's name or words as plain text: without what texts would take for markup or the end of a value.
-function Community.Plain(words) return (words:match('^%Z*'):gsub('[<&]', '')) end
+-- Another player's name or words as plain text: without what texts would take for markup.
+function Community.Plain(words) return (words:match('^%Z*'):gsub('<', '')) end
 
--- `answer` gets yes or no.
-local function Ask(text, names, answer)
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(text, names), function() answer(yes) end,
-                      function() answer(no) end, Common.GetDoc(2), Common.GetDoc(3))
-end
-
--- The oldest first. One whose question gave way to another is asked again with the next.
-local function AnswerInvitation()
+local function TeamInvitation()
     local team = Model 'TeamData'
     local invitation = team:GetNextInviteJoinInfo()
     if not invitation then return end
-    local function Answer(op)
+    return 10315, {Community.Plain(invitation.LeaderName)}, function(op)
         team.SendInviteApproveRequest(invitation.TeamID, op, invitation.Type)
         team:RemoveFirstInviteJoinInfo()
-        AnswerInvitation()
     end
-    if core.gAutoAIMgr and core.gAutoAIMgr.Config.AutoTeamAccpet then return Answer(yes) end
-    Ask(10315, Community.Plain(invitation.LeaderName), Answer)
 end
-Common.Hear('GE_TEAM_INVITE_REQUEST', AnswerInvitation)
 
-Common.Hear('GE_TEAM_JOIN_REQUEST', function()
-    local team = Model 'TeamData'
-    local request = team.JoinRequestInfos[1]
-    if not request or team.AutoAgree then return end
-    Ask(10316, Community.Plain(request.Name), function(op) team:SendJoinApproveRequest(request.RoleID, op) end)
+local guildInvitations = {}  -- the oldest first; the models keep all other questions
+
+-- What waits for the role's yes or no. Each gives its oldest question: the text's number, the names in it, and what
+-- takes the answer; or nothing. Other features add theirs.
+Community.questions = {
+    TeamInvitation,
+    function()
+        local team = Model 'TeamData'
+        local request = team.JoinRequestInfos[1]
+        if not request or team.AutoAgree then return end
+        return 10316, {Community.Plain(request.Name)}, function(op) team:SendJoinApproveRequest(request.RoleID, op) end
+    end,
+    function()
+        local invitation = guildInvitations[1]
+        if not invitation then return end
+        return 10317, {invitation.inviter, invitation.guild}, function(op)
+            table.remove(guildInvitations, 1)
+            Model 'GuildData'.SendInviteResultRequest(invitation.id, op)
+        end
+    end,
+    function()
+        local friends = Model 'FriendData'
+        local role = friends:GetFirstAddApplyInfo()
+        if not role then return end
+        return 10318, {Community.Plain(role.Name)}, function(op)
+            friends.SendApproveOnRequest(role.ID, op)
+            friends:RemoveAddApplyInfo(role.ID)
+        end
+    end,
+}
+
+-- Asks the next question, unless one is open. Whatever hides it before it has its answer: it comes again with the main
+-- screen, and after the next answer of any kind.
+function Community.Ask()
+    if not core.netMgr:IsNetConnectted() or Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
+    for _, Next in ipairs(Community.questions) do
+        local text, names, Answer = Next()
+        if text then
+            local function Give(op)
+                if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
+            end
+            return Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(text, names), function() Give(yes) end,
+                                     function() Give(no) end, Common.GetDoc(2), Common.GetDoc(3))
+        end
+    end
+end
+Common.Hear('GE_TEAM_JOIN_REQUEST', Community.Ask)
+Common.Hear('GE_FRIEND_ADD_APPLY', Community.Ask)
+Common.Hear('GE_UI_OPEN', function(event)
+    if event and event.stringParameter == 'UIMain' then Community.Ask() end
+end)
+
+Common.Hear('GE_TEAM_INVITE_REQUEST', function()
+    if core.gAutoAIMgr and core.gAutoAIMgr.Config.AutoTeamAccpet then
+        for _, _, Answer in TeamInvitation do Answer(yes) end
+    end
+    Community.Ask()
 end)
 
 Common.Hear('GE_GUILD_BE_INVITED', function(event)
     if not event then return end
     local inviter, guild = event.stringParameter:match('^(.-),(.*)$')
-    local id = event.longParameter
-    Ask(10317, Community.Plain(inviter) .. '&' .. Community.Plain(guild), function(op)
-        Model 'GuildData'.SendInviteResultRequest(id, op)
-    end)
+    for _, invitation in ipairs(guildInvitations) do
+        if invitation.id == event.longParameter then return end
+    end
+    table.insert(guildInvitations,
+                 {id = event.longParameter, inviter = Community.Plain(inviter), guild = Community.Plain(guild)})
+    Community.Ask()
 end)
+Common.Hear('GE_CLEANUP_USER_DATA', function() guildInvitations = {} end)
 
-local function AnswerApplication()
-    local friends = Model 'FriendData'
-    local role = friends:GetFirstAddApplyInfo()
-    if not role then return end
-    Ask(10318, Community.Plain(role.Name), function(op)
-        friends.SendApproveOnRequest(role.ID, op)
-        friends:RemoveAddApplyInfo(role.ID)
-        AnswerApplication()
-    end)
+-- What has changed while the link was away is told to who asks.
+function Community.OnLinkBack()
+    Model 'TeamData'.SendTeamInfoRequest(0)
+    Model 'GuildData'.SendQueryGuildInfoRequest(0)
+    Model 'FriendData'.SendFriendInfoRequest()
+    Orvex.NetLogicGame.Instance:SendReqGetMailList()
+    Community.Ask()
 end
-Common.Hear('GE_FRIEND_ADD_APPLY', AnswerApplication)
 
 local function HasPanel(name)
     for _, row in pairs(t_MainPanelUI) do

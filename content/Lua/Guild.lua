@@ -7,3 +7,18 @@ Panel.News('UIGuild', function()
 end, 'GE_GUILD_INFO', 'GE_GUILD_APPLY_NUMBER', 'GE_GUILD_APPLY_LIST', 'GE_GUILD_VERIFY_APPLY', 'GE_GUILD_CHANGE_POS',
            'GE_GUILD_CHANGE_LEADER', 'GE_GUILD_ALLIANCE_APPLY_LIST', 'GE_GUILD_ALLIANCE_VERIFY_APPLY',
            'GE_GUILD_CREATE_ALLIANCE', 'GE_GUILD_QUIT', 'GE_GUILD_KICK_MEMBER', 'GE_GUILD_DISMISS')
+
+-- A record without a guild: the role was put out while its link was away.
+Common.Hear('GE_GUILD_INFO', function()
+    local guild = Orvex.PlayerData.Instance.GuildData
+    if guild.GuildID == 0 then guild:ClearData() end
+end)
+
+-- The bonus that the role has drawn and paid for, until it takes it or leaves it.
+table.insert(Community.questions, function()
+    local guild = Orvex.PlayerData.Instance.GuildData
+    local drawn = guild.TempAidAttr
+    if not drawn then return end
+    return 10726, {drawn.Att, drawn.Def, drawn.MaxHP, drawn.SubDef}, function(op) guild:SendAidOPRequest(op) end
+end)
+Common.Hear('GE_GUILD_AID_BAP', Community.Ask)

@@ -106,7 +106,11 @@ Orvex.SkillCastMgr.Instance:CastSkill(1002)
 Show.WaitFor('its end by a skill', function() return role.RideData.RideState == 0 and not Player().IsRiding end, 10)
 Picture('on_foot')
 
--- Somebody else.
+-- Somebody else, where one can fight.
+Travel.To(1002)
+Show.WaitFor('the other map', function()
+    return Orvex.MapMgr.Instance.EnterMapId == 1002 and not Orvex.MapMgr.Instance.IsLoading
+end, 60)
 local other = Orvex.OtherPlayerData.Instance
 local stranger
 Show.WaitFor('a traveller', function()

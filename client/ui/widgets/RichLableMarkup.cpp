@@ -103,6 +103,9 @@ struct Writer {
         const int begin = cut->begin - cut->earlier;
         return std::clamp(moved, begin, begin + cut->kept);
     }
+    void Move(auto& ranges) const {
+        for (RangeInfo& range : ranges) range = {Moved(range.StartIndex), Moved(range.EndIndex)};
+    }
 };
 
 /// A number of other players: none when it would spoil the text.
@@ -162,14 +165,7 @@ std::string RichLable::ParseHref(std::string_view text) {
         m_HrefInfos.push_back({out.Replace(run->whole, opening, run->content), std::string(run->value), {}});
     }
     out.Copy(text);
-    for (ColorInfo& color : m_ColorInfos) {
-        // A colour that begins where a link does ends where it did. Others keep their length, so they go on behind a
-        // link that they leave.
-        const Cut* link = out.CutBefore(color.StartIndex);
-        const bool beginsWithLink = link && link->begin == color.StartIndex;
-        color.EndIndex = beginsWithLink ? out.Moved(color.EndIndex) : color.EndIndex - out.GoneBefore(color.StartIndex);
-        color.StartIndex = out.Moved(color.StartIndex);
-    }
+    out.Move(m_ColorInfos);
     return std::move(out.text);
 }
 
@@ -191,9 +187,8 @@ std::string RichLable::ParseImage(std::string_view text) {
         image.Scale = ReadFactor(fields, 3).value_or(1);
     }
     out.Copy(text);
-    auto move = [&out](RangeInfo& range) { range = {out.Moved(range.StartIndex), out.Moved(range.EndIndex)}; };
-    std::for_each(m_ColorInfos.begin(), m_ColorInfos.end(), move);
-    std::for_each(m_HrefInfos.begin(), m_HrefInfos.end(), move);
+    out.Move(m_ColorInfos);
+    out.Move(m_HrefInfos);
     return std::move(out.text);
 }
 

@@ -118,6 +118,8 @@ t_magickey = {
     [6002] = {id = 6002, name = 'Fan of embers', nameIcon = 'fire', baseSkillID = 5001, model = 172, model1 = 172,
               model2 = 172, scale = 1, price = 60},
 }
+-- Notices name a school of inner power by `Name`.
+for _, row in pairs(t_neigong) do row.Name = row.name end
 -- What the role has besides, and wears one of each kind: `look` is the server's number for the change, `value` what it
 -- then is. `size` and `y`: how large and how high its model stands on the shelf.
 t_treasure = {

@@ -6,6 +6,7 @@ local most, pictures = 50, 1.5  -- lines that are shown; the size of their pictu
 local isShown = false
 local channel, partner  -- the tab, and whom the role talks to
 local rows = {}         -- the oldest line first
+local shown             -- whose lines they show: a channel's or a partner's
 local chooseTab, fillPartners, fillChoice
 
 local function Lines()
@@ -30,7 +31,12 @@ local function ShowLine(row, line)
     return math.max(top + words:GetComponent('Orvex.RichLable').TextHeight, 44) + 10
 end
 
-local function ShowLines()
+-- Who reads older lines goes on there, all others see the newest. `gone` is how high the line was that has left above.
+local function ShowLines(gone)
+    local view, whose = lines:GetComponent('ScrollView'), channel == whisper and partner and partner.RoleID or channel
+    local below = view.normalizedPosition.y * (content.node.size.y - view.viewportSize.y)
+    local isReading = shown == whose and below > 20
+    shown = whose
     local all = Lines()
     local count, height = math.min(#all, most), 8
     for i = 1, count do
@@ -43,7 +49,13 @@ local function ShowLines()
     end
     for i = count + 1, #rows do rows[i]:SetActive(false) end
     content.node.size = {x = content.node.size.x, y = height}
-    lines:GetComponent('ScrollView').normalizedPosition = {x = 0, y = 0}
+    if isReading then
+        local place = content.node.anchoredPosition
+        content.node.anchoredPosition = {x = place.x, y = place.y - (gone or 0)}
+    else
+        view:StopMovement()
+        view.normalizedPosition = {x = 0, y = 0}
+    end
 end
 
 local function ShowPartners()
@@ -66,7 +78,7 @@ end
 
 local function ShowTab(i)
     local about = Chat.channels[i]
-    channel = about.id
+    channel, shown = about.id, nil
     local isPrivate, isWritten = channel == whisper, channel ~= Channels.CHAT_CHANNEL_SYSTEM
     local left = isPrivate and 456 or 172
     partners:SetActive(isPrivate)
@@ -92,6 +104,7 @@ local function Send()
     chat:SendChatMessageRequest(isAll and Channels.CHAT_CHANNEL_WORLD or channel,
                                 channel == whisper and partner.RoleID or 0, words)
     field:GetComponent('InputField').text = ''
+    shown = nil  -- the own line is wanted in sight
     if channel == whisper then ShowLines() end  -- the server doesn't send it back
 end
 
@@ -158,8 +171,12 @@ local function OnLine(event)
     if event.intParameter == whisper and channel == whisper then return ShowPartners() end
     if channel ~= event.intParameter and channel ~= Channels.CHAT_CHANNEL_ALL then return end
     -- Beyond the last row each line moves on by one: so does the row, which needn't be written anew.
-    if #rows == most then table.insert(rows, table.remove(rows, 1)) end
-    ShowLines()
+    local gone = 0
+    if #rows == most and rows[most].active then
+        gone = rows[1].node.anchoredPosition.y - rows[2].node.anchoredPosition.y
+        table.insert(rows, table.remove(rows, 1))
+    end
+    ShowLines(gone)
 end
 
 function Awake()

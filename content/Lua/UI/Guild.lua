@@ -15,7 +15,10 @@ end
 local function InGuild() return guild.GuildID ~= 0 end
 local function Position() return guild.GuildInfo and guild.GuildInfo.Pos or 0 end
 local function Leads() return Position() >= Job.GUILD_POS_DEPUTE_MASTER end
-local function PositionOf(id) return guild:GetMemberInfo(id).Pos end
+local function PositionOf(id)
+    local member = guild:GetMemberInfo(id)  -- it may have left while the menu behind its name is open
+    return member and member.Pos or 0
+end
 local function Outranks(id) return Leads() and Position() > PositionOf(id) end
 
 -- What can be done with a member, most of it by leaders.
@@ -48,7 +51,7 @@ local function Applicants()
         local name = Community.Plain(role.Name)
         local function Answer(op) return function() guild.SendVerifyOneApplyRequest(op, role.Gid) end end
         rows[i] = {label = name, note = Common.GetDoc(10037, tostring(role.Level)), value = Panel.Number(role.Power),
-                   call = function() Ask(10390, name, Answer(accept), Answer(refuse)) end}
+                   call = function() Ask(10390, {name}, Answer(accept), Answer(refuse)) end}
     end
     return rows
 end
@@ -60,7 +63,9 @@ local function Deeds()
     local rows = {
         {icon = 'Common:guild', label = Community.Plain(guild.GuildName), value = Panel.Number(info.Power),
          note = Common.GetDoc(10391, info.Level .. '&' .. info.Rank)},
-        {icon = 'Common:scroll', label = Common.GetDoc(10392), note = Community.Plain(guild.Notice)},
+        {icon = 'Common:scroll', label = Common.GetDoc(10392), note = Community.Plain(guild.Notice), call = function()
+            Common.ShowTipSinginDlg(Common.GetDoc(10392), Community.Plain(guild.Notice))
+        end},
         {icon = 'Common:up', label = Common.GetDoc(10393), value = Panel.Number(info.Captial),
          note = Common.GetDoc(10394), call = guild.SendLevelUpGuildRequest},
         {icon = 'Common:chest', label = Common.GetDoc(10395), value = tostring(guild:GetResNumber(potion)),
@@ -110,13 +115,6 @@ local function Skills()
     return rows
 end
 
--- What the role has drawn, until it takes it or leaves it.
-local function SettleBonus(drawn)
-    local keep, take = 0, 1
-    Ask(10726, table.concat({drawn.Att, drawn.Def, drawn.MaxHP, drawn.SubDef}, '&'),
-        function() guild:SendAidOPRequest(take) end, function() guild:SendAidOPRequest(keep) end)
-end
-
 -- The guild that stands with the own one, or those that want to.
 local function AllyID() return InGuild() and guild.GuildInfo.AllianceGuildId or 0 end
 local function Allies()
@@ -129,7 +127,7 @@ local function Allies()
             end
             rows[i] = {icon = 'Common:guild', label = name, note = Common.GetDoc(10037, tostring(other.Level)),
                        value = Panel.Number(other.Power),
-                       call = function() Ask(10728, name, Answer(accept), Answer(refuse)) end}
+                       call = function() Ask(10728, {name}, Answer(accept), Answer(refuse)) end}
         end
     elseif ally then
         rows[1] = {icon = 'Common:guild', label = Community.Plain(ally.GuildName), value = Panel.Number(ally.Power),
@@ -152,7 +150,7 @@ local function News()
     local rows, texts = {}, 10710
     for _, event in ipairs(guild.EventList) do
         table.insert(rows, 1, {icon = 'Common:scroll', note = os.date('%Y-%m-%d %H:%M', event.Time),
-                               label = Common.GetDoc(texts + event.Id, Community.Plain(event.Param))})
+                               label = Common.GetDoc(texts + event.Id, {Community.Plain(event.Param)})})
     end
     return rows
 end
@@ -163,13 +161,13 @@ local function Choose(other)
         return guild.SendApplyGuildRequest(other.GuildId, other.AppleFlag == 1 and withdraw or apply)
     end
     if Position() ~= Job.GUILD_POS_MASTER or AllyID() ~= 0 or other.GuildId == guild.GuildID then return end
-    Ask(10727, Community.Plain(other.GuildName), function() guild:SendGuildAllianceRequest(other.GuildId) end)
+    Ask(10727, {Community.Plain(other.GuildName)}, function() guild:SendGuildAllianceRequest(other.GuildId) end)
 end
 local function Others()
     local rows = {}
     for i, other in ipairs(others) do
         rows[i] = {icon = 'Common:guild', label = Community.Plain(other.GuildName), isOff = other.AppleFlag == 1,
-                   note = Common.GetDoc(10308, Community.Plain(other.GuildMasterName) .. '&' .. other.MemeCnt),
+                   note = Common.GetDoc(10308, {Community.Plain(other.GuildMasterName), other.MemeCnt}),
                    value = Common.GetDoc(other.AppleFlag == 1 and 10708 or 10037, tostring(other.Level)),
                    call = function() Choose(other) end}
     end
@@ -199,7 +197,7 @@ end
 function Awake()
     local founding = {hint = 10311, text = 10312, most = 32,
                       call = function(name)
-                          guild.SendCreateGuildRequest(name, Common.GetDoc(10313, Community.Plain(name)))
+                          guild.SendCreateGuildRequest(name, Common.GetDoc(10313, {Community.Plain(name)}))
                       end}
     local notice = {hint = 10392, text = 10314, most = 128,
                     call = function(words) guild.SendChangeNoticeRequest(words) end}
@@ -238,7 +236,6 @@ function Awake()
     end)
     Panel.Hear(self, 'GE_GUILD_APPLY_NUMBER', function() guild:SendQueryApplyListRequest() end)
     Panel.Hear(self, 'GE_GUILD_APPLY', AskForOthers)
-    Panel.Hear(self, 'GE_GUILD_AID_BAP', function(event) SettleBonus(event.objParameter) end)
     Panel.Hear(self, 'GE_GUILD_CREATE_ALLIANCE', function(event)
         local asked = 2
         if event.intParameter ~= 0 then
@@ -250,7 +247,7 @@ function Awake()
     end)
     Panel.Hear(self, 'GE_GUILD_TANHE_QUERY', function(event)
         if event.intParameter ~= 0 then return Common.ShowTips(Common.GetDoc(10734)) end
-        Ask(10733, Community.Plain(guild.MasterName), guild.SendTanhe)
+        Ask(10733, {Community.Plain(guild.MasterName)}, guild.SendTanhe)
     end)
     for _, event in ipairs {'CREATE', 'QUIT', 'DISMISS', 'LEVEL_UP', 'CHANGE_POS', 'CHANGE_LEADER', 'PRAY', 'TANHE',
                             'LEVEL_UP_SKILL', 'LEVEL_UP_MY_SKIL', 'AID_LEVEL_UP'} do

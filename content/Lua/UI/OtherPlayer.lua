@@ -49,6 +49,6 @@ function Awake()
     Panel.Hear(self, 'GE_OTHER_PLAYER_INFO', function(answer)
         if answer.intParameter == 0 then return end
         Common.ShowTips(Common.GetDoc(10243))
-        self:Close()
+        self:Leave()
     end)
 end

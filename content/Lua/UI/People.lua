@@ -12,11 +12,21 @@ function Panel.People(frame, pages)
         if type(value) == 'function' then return value() end
         return value
     end
+    -- Long words end before the value.
+    local around = 78  -- the icon, and the spaces beside words and value
+    local function Fit(part)
+        local width = part.node.size.x - around - Panel.Part(part, 'Value'):GetComponent('Text').preferredWidth
+        for _, name in ipairs {'Label', 'Note'} do
+            local words = Panel.Part(part, name).node
+            words.size = {x = width, y = words.size.y}
+        end
+    end
     local fill = Panel.List(Panel.Part(frame, 'List'), function(part, row)
         Panel.Icon(part, 'Icon', row.icon or 'Common:role')
         Panel.Text(part, 'Label', row.label, row.isOff and 'faint' or 'text')
         Panel.Text(part, 'Note', row.note or '')
         Panel.Text(part, 'Value', row.value or '')
+        Fit(part)
         Panel.OnlyClick(part, nil, row.call)
     end)
 

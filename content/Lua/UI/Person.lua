@@ -1,4 +1,4 @@
--- What panels on the template `Person` have in common: somebody's equipment, name and power.
+-- What panels on the template `Person` have in common: somebody's equipment, name and power; whom the role fights.
 
 -- `get` gives for each slot what the dialog "UIItemTip" shows of the piece there, or nothing.
 function Panel.Worn(frame, get)
@@ -46,4 +46,29 @@ function Panel.Attributes(page, all)
         if value ~= 0 and value ~= '' then figures[#figures + 1] = {Common.GetDoc(it[1]), '', value} end
     end
     Panel.Figures(page, 'Figures', figures)
+end
+
+-- Whom the role can attack.
+local Modes = Orvex.PKModeType
+local modes = {
+    {id = Modes.PK_MODE_PEACE, icon = 'heart', name = 10736, note = 10742},
+    {id = Modes.PK_MODE_TEAM, icon = 'team', name = 10737, note = 10743},
+    {id = Modes.PK_MODE_GUILD, icon = 'guild', name = 10738, note = 10744},
+    {id = Modes.PK_MODE_ALLY, icon = 'role', name = 10739, note = 10745},
+    {id = Modes.PK_MODE_EVIL, icon = 'arena', name = 10740, note = 10746},
+    {id = Modes.PK_MODE_ALL, icon = 'skill', name = 10741, note = 10747},
+}
+
+-- The rows of a list in which the player chooses one. Each map allows some.
+function Panel.Fights()
+    local data, rows = Orvex.PlayerData.Instance, {}
+    local allowed = ',' .. t_map[Orvex.MapMgr.Instance.EnterMapId].can_changePK .. ','
+    for i, mode in ipairs(modes) do
+        local isOn = data.CurPKMode == mode.id
+        local isOff = not isOn and not allowed:find(',' .. mode.id .. ',', 1, true)
+        rows[i] = {icon = 'Common:' .. mode.icon, label = Common.GetDoc(mode.name), isOn = isOn, isOff = isOff,
+                   note = Common.GetDoc(isOff and 10749 or mode.note), value = isOn and Common.GetDoc(10748) or '',
+                   call = not isOff and function() data:SendSetPKRuleRequest(mode.id) end or nil}
+    end
+    return rows
 end

@@ -22,6 +22,7 @@ function Awake()
             local call = answers[button]
             self:Close()  -- first, for the answer may ask the next question
             if call then call() end
+            Community.Ask()
         end)
     end
 end

@@ -1,18 +1,7 @@
 -- The player's own role: what it is, wears and fights. Injected: frame, tabs, page, list.
 local data, bag, equipment = Orvex.PlayerData.Instance, ModelManager.BagDataModel, Orvex.BagType.ITEM_BAG_TYPE_EQUIP
-local Modes = Orvex.PKModeType
 local chooseTab, fill
 local tab = 1
-
--- Whom the role can attack.
-local modes = {
-    {id = Modes.PK_MODE_PEACE, icon = 'heart', name = 10226, note = 10227},
-    {id = Modes.PK_MODE_TEAM, icon = 'team', name = 10228, note = 10229},
-    {id = Modes.PK_MODE_GUILD, icon = 'guild', name = 10230, note = 10229},
-    {id = Modes.PK_MODE_ALLY, icon = 'role', name = 10234, note = 10235},
-    {id = Modes.PK_MODE_EVIL, icon = 'arena', name = 10232, note = 10233},
-    {id = Modes.PK_MODE_ALL, icon = 'skill', name = 10236, note = 10237},
-}
 
 local function Attributes()
     local role = data.BaseAttr
@@ -28,27 +17,18 @@ local function Clothes()
     local rows = {}
     for _, id in ipairs(data.FashionData:GetAllFashion()) do
         local isWorn = data.FashionDress == id
-        rows[#rows + 1] = {icon = 'ItemIco:robe', name = t_fashion[id].name, note = isWorn and 10221 or 10222,
-                           isOn = isWorn, call = function()
+        rows[#rows + 1] = {icon = 'ItemIco:robe', label = t_fashion[id].name,
+                           note = Common.GetDoc(isWorn and 10221 or 10222), isOn = isWorn, call = function()
             data.FashionData.SendDressRequest(id, isWorn and 0 or 1)
         end}
     end
     return rows
 end
 
-local function Rules()
-    local rows = {}
-    for i, mode in ipairs(modes) do
-        rows[i] = {icon = 'Common:' .. mode.icon, name = Common.GetDoc(mode.name), note = mode.note,
-                   isOn = data.CurPKMode == mode.id, call = function() data:SendSetPKRuleRequest(mode.id) end}
-    end
-    return rows
-end
-
 local function ShowRow(row, it)
     Panel.Icon(row, 'Icon', it.icon)
-    Panel.Text(row, 'Label', it.name)
-    Panel.Text(row, 'Note', Common.GetDoc(it.note))
+    Panel.Text(row, 'Label', it.label, it.isOff and 'faint' or 'text')
+    Panel.Text(row, 'Note', it.note)
     Panel.Choose(row, it.isOn)
     Panel.OnlyClick(row, nil, it.call)
 end
@@ -67,7 +47,7 @@ local function Show()
     Panel.Worn(frame, function(pos) return bag:About(bag:GetItemInfo(equipment, pos)) end)
     page:SetActive(tab == 1)
     list:SetActive(tab ~= 1)
-    if tab == 1 then Panel.Attributes(page, Attributes()) else fill(tab == 2 and Clothes() or Rules()) end
+    if tab == 1 then Panel.Attributes(page, Attributes()) else fill(tab == 2 and Clothes() or Panel.Fights()) end
 end
 
 function Awake()

@@ -6,9 +6,7 @@ function Awake()
     Panel.Text(box, 'Message', Common.GetDoc(10017))
     Panel.Click(box, 'Answers/Cancel', function() self:Close() end)
     Panel.Click(box, 'Answers/OK', function()
-        local request = Orvex.MsgData_cSetPKRule()
-        request.ID = evil
-        Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_SET_PK_RULE, request)
+        Orvex.PlayerData.Instance:SendSetPKRuleRequest(evil)
         self:Close()
     end)
 end

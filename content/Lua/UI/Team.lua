@@ -4,6 +4,7 @@ local team = data.TeamData
 local captain, letIn = 1, 1
 local show
 
+local function InTeam() return team.TeamID ~= 0 end
 local function IsCaptain() return team.CaptainRoleID == data.RoleID end
 local function Name(record) return Community.Plain(record.RoleName) end
 
@@ -39,14 +40,18 @@ end
 
 local function Teams()
     local rows = {}
-    for i, other in ipairs(team.NearbyTeam) do
-        rows[i] = {icon = 'Common:team', label = Community.Plain(other.LeaderName),
-                   note = Common.GetDoc(10037, tostring(other.AverageRoleLevel)),
-                   value = other.RoleNum .. ' / ' .. Orvex.TeamData.TEAM_MEMBER_MAX,
-                   call = function()
-                       team.SendApplyRequest(other.TeamID, false)
-                       Common.ShowTips(Common.GetDoc(10342))
-                   end}
+    for _, other in ipairs(team.NearbyTeam) do
+        local function Apply()
+            if InTeam() then return Common.ShowTips(Common.GetDoc(10880)) end
+            team.SendApplyRequest(other.TeamID, false)
+            Common.ShowTips(Common.GetDoc(10342))
+        end
+        if other.TeamID ~= team.TeamID then
+            rows[#rows + 1] = {icon = 'Common:team', label = Community.Plain(other.LeaderName),
+                               note = Common.GetDoc(10037, tostring(other.AverageRoleLevel)),
+                               value = other.RoleNum .. ' / ' .. Orvex.TeamData.TEAM_MEMBER_MAX,
+                               call = Apply}
+        end
     end
     return rows
 end
@@ -57,24 +62,6 @@ local function Requests()
         rows[i] = {label = Community.Plain(request.Name), note = Common.GetDoc(10037, tostring(request.Level)),
                    value = Common.GetDoc(10343),
                    call = function() team:SendJoinApproveRequest(request.RoleID, letIn) end}
-    end
-    return rows
-end
-
-local function InTeam() return team.TeamID ~= 0 end
-
--- Whom the role fights: the modes with the texts that name them and say what they mean. Each map allows some.
-local modes = {{0, 10736, 10742}, {1, 10737, 10743}, {2, 10738, 10744}, {8, 10739, 10745}, {5, 10740, 10746},
-               {6, 10741, 10747}}
-local function Fights()
-    local rows, map = {}, t_map[Orvex.MapMgr.Instance.EnterMapId]
-    for i, mode in ipairs(modes) do
-        local id, name, note = table.unpack(mode)
-        local isAllowed = (',' .. map.can_changePK .. ','):find(',' .. id .. ',', 1, true) ~= nil
-        rows[i] = {icon = 'Common:skill', label = Common.GetDoc(name), isOff = not isAllowed,
-                   note = Common.GetDoc(isAllowed and note or 10749),
-                   value = data.CurPKMode == id and Common.GetDoc(10748) or '',
-                   call = isAllowed and function() data:SendSetPKRuleRequest(id) end or nil}
     end
     return rows
 end
@@ -97,7 +84,7 @@ function Awake()
                  show()
              end}
          end},
-        {title = 10735, rows = Fights},
+        {title = 10735, rows = Panel.Fights},
     })
     for _, event in ipairs {'INFO', 'JOIN', 'EXIT', 'JOIN_REQUEST', 'NEARBY_TEAM', 'NEARBY_ROLE', 'ROLE_UPDATE',
                             'ROLE_UPDATE_HPMP'} do

@@ -11,9 +11,11 @@
 #include "client/core/Keys.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/settings/SettingMgr.h"
+#include "client/net/NetMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/panels/UITips.h"
+#include "demo/GameServer.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -124,6 +126,50 @@ TEST_P(ContentTest, QuestionsAreShownAndAnswered) {
     Pass(3);
     EXPECT_EQ(world.Find("TipLine(Clone)"), nullptr);
     EXPECT_EQ(log.Count({"rror"}), 0) << log.All();
+}
+
+TEST_P(ContentTest, AQuestionOfAnotherPlayerIsAskedUntilItIsAnswered) {
+    LuaMgr::Instance();
+    Program::NameLayers();
+    auto panels = MainPanelMgr::Instance();
+    panels->InitBase();
+    demo::GameServer server;
+    auto net = CoreEntry::netMgr();
+    auto connect = [&] {
+        net->connect(NetMgr::game, "127.0.0.1", server.Port());
+        return WaitUntil([&] { return net->IsNetConnectted(); });
+    };
+    auto part = [&](const std::string& path) -> engine::SceneObject& {
+        return panels->GetDialog("UICommonTk")->GetNode().FindChild("Frame/" + path)->Owner();
+    };
+    auto asked = [&] {
+        return panels->IsShow("UICommonTk") ? part("Message").Get<engine::Text>()->text : std::string();
+    };
+    auto agree = [&] { part("Answers/OK").Get<engine::Button>()->onClick(); };
+    const std::string first = "Ann invites you to the guild Wolf & Co. Join?",
+                      second = "Bo wants to be your friend. Agree?";
+    ASSERT_TRUE(connect());
+    LuaMgr::DoString("Common.Raise('GE_GUILD_BE_INVITED', {longParameter = 7, stringParameter = 'Ann,Wolf & Co'})");
+    LuaMgr::DoString(
+        "table.insert(Community.questions, function() "
+        "  if not isFriend then return 10318, {'Bo'}, function() isFriend = true end end end) Community.Ask()");
+    EXPECT_EQ(asked(), first) << log.All();
+    panels->HideAllDialog();
+    EXPECT_EQ(asked(), "");
+    LuaMgr::DoString("Common.Raise('GE_UI_OPEN', {stringParameter = 'UIMain'})");
+    EXPECT_EQ(asked(), first);
+
+    net->disconnect();
+    agree();
+    EXPECT_EQ(asked(), "") << "nobody would hear the answer";
+    ASSERT_TRUE(connect());
+    LuaMgr::DoString("Common.ReconnectSwitchLine()");
+    EXPECT_EQ(asked(), first);
+    agree();
+    EXPECT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_GUILD_INVITE_RES) == 1; }));
+    EXPECT_EQ(asked(), second);
+    agree();
+    EXPECT_EQ(asked(), "");
 }
 
 TEST_P(ContentTest, BothLanguagesHaveTheSameTexts) {

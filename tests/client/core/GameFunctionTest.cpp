@@ -56,6 +56,12 @@ TEST_F(GameFunctionTest, TheServiceMayAskOrEndTheGameAtOnce) {
     EXPECT_TRUE(world.QuitRequested());
 }
 
+TEST_F(GameFunctionTest, WhatThePlayerHasSetIsKeptWhenTheGamePauses) {
+    engine::Settings::Current().SetInt("chat", 1);
+    world.Pause(true);
+    EXPECT_TRUE(engine::files::Exists(data.Path("Settings.json")));
+}
+
 TEST_F(GameFunctionTest, ALogoutWhileAMapLoadsWaitsForIt) {
     MapMgr& map = MapMgr::Instance();
     map.CurMapType = MapMgr::Map_Common;

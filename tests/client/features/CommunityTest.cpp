@@ -296,6 +296,7 @@ protected:
         GuildData::Instance().RegisterNetMsg();
         FriendData::Instance().RegisterNetMsg();
         ASSERT_TRUE(Connect());
+        RoleMgr::Instance().RegisterNetMsg();
         PlayerData::Instance().RoleID = Play("Ann");
         ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN) > 0; }));
         people.Pass(0.1f);
@@ -364,4 +365,56 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     }
     EXPECT_TRUE(Wait([&] { return friends.IsEnemy(chen); }));
     EXPECT_EQ(friends.EnemyList()[0]->BeKillNum, 1);
+}
+
+TEST_F(DemoCommunityTest, AfterALostLinkTheRoleGoesOnAsItWasAndHearsWhatItMissed) {
+    const int64_t ann = PlayerData::Instance().RoleID;
+    auto withAnn = [&](const std::function<void(demo::GameLink&)>& call) {
+        server.ForEachLink([&](demo::GameLink& link) {
+            if (link.role == ann) call(link);
+        });
+    };
+    PlayerData::Instance().SendSetPKRuleRequest(PK_MODE_ALL);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SET_PK_RULE) == 1; }));
+    withAnn([](demo::GameLink& link) {
+        EXPECT_EQ(link.pkMode, PK_MODE_PEACE) << "the first map allows no other";
+        link.view.map = 1002;
+    });
+    PlayerData::Instance().SendSetPKRuleRequest(PK_MODE_ALL);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SET_PK_RULE) == 2; }));
+    constexpr int32_t wings = 19, heron = 2;
+    withAnn([](demo::GameLink& link) {
+        link.Show(wings, heron);
+        link.Heal(-100);
+    });
+    ASSERT_TRUE(Wait([] { return !RoleMgr::Instance().Cookie.empty(); }));
+    const engine::Bytes cookie = RoleMgr::Instance().Cookie;
+    net->disconnect();
+    ASSERT_TRUE(Connect());
+
+    const int64_t bob = Play("Bob");
+    FriendData::SendAddFriendRequest(ann);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_FRIEND_ADD_RECOMMEND) == 1; }));
+    net->disconnect();
+    ASSERT_TRUE(Connect());
+
+    RoleMgr::Instance().Cookie = cookie;
+    RoleMgr::Instance().AccountIDBytes = {'A', 'n', 'n'};
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    NetReconnect::Current()->ReqReconnect();
+    EXPECT_TRUE(Wait([&] { return FriendData::Instance().GetAddApplyInfo(bob) != nullptr; }));
+    int seen = 0;
+    withAnn([&](demo::GameLink& link) {
+        ++seen;
+        EXPECT_EQ(link.life, demo::GameLink::fullLife - 100);
+        EXPECT_EQ(link.pkMode, PK_MODE_ALL);
+        EXPECT_TRUE(link.HasPKMode());
+    });
+    EXPECT_EQ(seen, 1);
+    people.Pass(0.1f);
+    const auto lock = server.Lock();
+    const MsgData_sSceneObjectEnterHuman& looks = people.Find(ann)->looks;  // as others see it
+    EXPECT_EQ(looks.Wing, heron);
+    EXPECT_EQ(looks.CurHp, demo::GameLink::fullLife - 100);
+    EXPECT_EQ(looks.MaxHp, demo::GameLink::fullLife);
 }

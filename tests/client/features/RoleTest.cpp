@@ -150,6 +150,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
          "circle == 2"},
         {"Role:SendSetPKRuleRequest(6)", "Role.CurPKMode == 6"},
     };
+    server.ForEachLink([](demo::GameLink& link) { link.view.map = 1002; });  // where one can fight
     for (const Case& c : cases) EXPECT_TRUE(Ask(c.request, c.condition)) << c.condition << log.All();
     EXPECT_EQ(FashionData::Instance().GetAllFashion(), std::vector<int32_t>{2});
     EXPECT_EQ(MagicKeyDataMgr::Instance().GetMasterMagicKey(), 6001);

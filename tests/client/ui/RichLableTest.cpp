@@ -92,6 +92,7 @@ TEST_F(RichLableTest, MarkupColoursAndLinksItsWords) {
         // The colour begins where the link's markup does.
         {"x<color=#FF0000><href param=1>abc</href></color>def", "xabcdef", ".rrr...", ".111..."},
         {"<color=#FF0000><href param=1>a</color>b</href>c", "abc", "r..", "11."},
+        {"<color=#FF0000>a<href param=1>b</href>c</color>def", "abcdef", "rrr...", ".1...."},
         {"<color=#FF0000>a<color=#00FF00>b</color>c</color>", "a<color=#00FF00>bc</color>",
          std::string(17, 'r') + std::string(9, '.'), std::string(26, '.')},
         {"<color=#FF0000>ab", "<color=#FF0000>ab", std::string(17, '.'), std::string(17, '.')},

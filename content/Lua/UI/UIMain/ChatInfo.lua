@@ -12,7 +12,8 @@ local function ShowLines()
     for _, line in ipairs(Orvex.PlayerData.Instance.ChatData:GetAllMessages(0)) do
         if #last < most then table.insert(last, 1, Line(line)) end
     end
-    Panel.Rich(part, 'View/Lines', table.concat(last, '\n'))
+    -- Each is a text of its own: what a player leaves open ends with it.
+    Panel.Fill(Panel.Part(part, 'View/Lines'), last, function(label, words) Panel.Rich(label, nil, words) end)
 end
 
 local function ShowUnread()
