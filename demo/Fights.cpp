@@ -66,6 +66,7 @@ void Learn(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
     answer.Level = 1;
     answer.Result = skill && skill->isForPlayers && fighter.skills.emplace(id, 1).second ? fine : refused;
     link.Send(NetMsgDef::S_SKILL_LEARN_RESULT, answer);
+    if (answer.Result == fine) Teach(link, fighter, book);  // the list puts it onto its button
 }
 
 void Raise(GameLink& link, Fighter& fighter, int id) {

@@ -21,15 +21,9 @@ constexpr int32_t smallPotion = 1001, largePotion = 1002;
 
 struct Mail {
     MsgData_sMailVo head;
-    std::string content;
     std::vector<MsgData_sMailItemVo> items;
 };
 using Mails = std::vector<Mail>;
-
-template <size_t size>
-void Write(std::array<uint8_t, size>& field, const std::string& text) {
-    std::copy_n(text.begin(), std::min(size, text.size()), field.begin());
-}
 
 MsgData_sMailItemVo Items(int32_t item, int64_t count) {
     MsgData_sMailItemVo items;
@@ -40,21 +34,19 @@ MsgData_sMailItemVo Items(int32_t item, int64_t count) {
 
 Mails NewMails() {
     Mails mails;
-    auto add = [&mails](const char* title, const char* content, std::vector<MsgData_sMailItemVo> items) {
+    // Their words are the client's, by these numbers of t_mail.
+    auto add = [&mails](int32_t text, std::vector<MsgData_sMailItemVo> items) {
         Mail& mail = mails.emplace_back();
         mail.head.id = static_cast<int64_t>(mails.size());
         mail.head.item = items.empty() ? 0 : 1;
         mail.head.sendTime = std::time(nullptr) - static_cast<int64_t>(mails.size()) * day;
         mail.head.leftTime = 30 * day;
-        Write(mail.head.mailtitle, title);
-        mail.content = content;
+        mail.head.mailTxtId = text;
         mail.items = std::move(items);
     };
-    add("Welcome", "Willow Vale is glad to see you. The potions will help you against the wolves by the river.",
-        {Items(smallPotion, 2)});
-    add("A gift", "The people beyond the bridge thank everybody who keeps the road safe.",
-        {Items(smallPotion, 3), Items(largePotion, 1)});
-    add("News", "Old Greymane has been seen near the camp again. Go there in company.", {});
+    add(1, {Items(smallPotion, 2)});
+    add(2, {Items(smallPotion, 3), Items(largePotion, 1)});
+    add(3, {});
     return mails;
 }
 
@@ -108,7 +100,6 @@ void AddMail(GameServer& server) {
         MsgData_sOpenMailResult reply;
         reply.id = mail->head.id;
         reply.item = mail->head.item;
-        Write(reply.contnet, mail->content);
         if (mail->head.item) std::ranges::copy(mail->items, reply.items.begin());
         link.Send(NetMsgDef::S_OpenMailResult, reply);
     });

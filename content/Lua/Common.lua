@@ -1,8 +1,8 @@
 -- What the client asks the scripts for: texts, messages to the player, and what stands in for a missing model.
 Common = {}
 
-local language = Orvex.CommonSetting.Instance:GetStringValue('Language') or 'English'
-local texts = require('Lua/Text/' .. language)
+Common.language = Orvex.CommonSetting.Instance:GetStringValue('Language') or 'English'
+local texts = require('Lua/Text/' .. Common.language)
 local separator = Orvex.LocalizeDocument.PARAM_SP_CHAR
 
 -- The text with that number. `param` holds the values for {0}, {1} ..., joined by "&", or a list of them: players' names

@@ -64,8 +64,11 @@ ConfigData = {
         GetSkillActionTable = Rows 't_skillaction',
         GetSkilllimitTable = Rows 't_skilllimit',
         NormalAttack = {{t_skill[1001]}, {t_skill[2001]}, {t_skill[3001]}, {t_skill[1001]}},
-        SkillList = {{t_skill[1002], t_skill[1003]}, {t_skill[2002], t_skill[2003]}, {t_skill[3002], t_skill[3005]},
-                     {t_skill[1002], t_skill[1009]}},
+        -- One for each of the buttons 2 to 5, by t_skillgroup.
+        SkillList = {{t_skill[1002], t_skill[1003], t_skill[1009], t_skill[1010]},
+                     {t_skill[2002], t_skill[2003], t_skill[3005], t_skill[3006]},
+                     {t_skill[3002], t_skill[3003], t_skill[3005], t_skill[3006]},
+                     {t_skill[1002], t_skill[1003], t_skill[1009], t_skill[1010]}},
     },
     TaskConfig = {
         GetMainTask = Rows 't_maintask',

@@ -2,6 +2,7 @@
 for _, name in ipairs {
     'Common',
     'ConfigData',
+    'Translate',
     'QualityManager',
     'ModelManager',
     'Net',

@@ -1,5 +1,5 @@
 -- The main screen, the bag and the skills, filled with examples; then the other panels as they open.
-local Core, panels = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance
+local Core, panels, Text = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance, Common.GetDoc
 local function Picture(name)
     Show.Wait(0.7)
     Show.Picture('build/play/look_' .. name .. '.png')
@@ -25,7 +25,7 @@ for i, name in ipairs {'ActivityBar'} do
 end
 main.node:Find('FunctionBar'):SetAsLastSibling()
 Panel.Fill(Panel.Part(main, 'ActivityBar'), {
-    {'gate', 'Dungeon'}, {'steps', 'Trials', true}, {'arena', 'Arena'}, {'scroll', 'Bounty'},
+    {'gate', Text(10450)}, {'steps', Text(10451), true}, {'arena', Text(10452)}, {'scroll', Text(10453)},
 }, Button)
 Picture('main')
 Panel.Part(main, 'ActivityBar'):SetActive(false)
@@ -42,9 +42,8 @@ Picture('skills')
 Panel.Open('UIRule').ShowInfo(1)
 Picture('rules')
 panels:Open('UIMain')
-Common.ShowTipDlg('Leave the dungeon?', 'The wolves come back, and your entry for today is used up.', nil, nil, 'Leave',
-                  'Stay')
-Common.ShowTips('The bag is full')
+Common.ShowTipDlg(Text(1), Text(10501), nil, nil, Text(2), Text(3))
+Common.ShowTips(Text(1602))
 Picture('question')
 panels:Close('UICommonTk')
 
@@ -52,7 +51,7 @@ panels:Close('UICommonTk')
 local settings = SceneObject.Instantiate(Load('UI/Prefabs/Window'))
 settings:SetActive(true)
 local frame = Panel.Part(settings, 'Frame')
-Panel.Text(frame, 'Title', 'Settings')
+Panel.Text(frame, 'Title', Text(10560))
 local function Put(template, x, y, width, height, ready)
     local part = SceneObject.Instantiate(Load('UI/Prefabs/' .. template), frame.node)
     local node = part.node
@@ -62,30 +61,30 @@ local function Put(template, x, y, width, height, ready)
     if ready then ready(part) end
     return part
 end
-local function Word(words) return function(part) Panel.Text(part, 'Label', words) end end
-Put('Label', 16, 76, 200, 28, function(part) Panel.Text(part, nil, 'Sound and picture') end)
-for i, words in ipairs {'Sound', 'Music', 'Other players'} do Put('Row', 16, 58 + i * 54, 456, 48, Word(words)) end
+local function Word(text) return function(part) Panel.Text(part, 'Label', Text(text)) end end
+Put('Label', 16, 76, 200, 28, function(part) Panel.Text(part, nil, Text(10561)) end)
+for i, text in ipairs {10562, 10563, 10569} do Put('Row', 16, 58 + i * 54, 456, 48, Word(text)) end
 Put('Switch', 396, 114, nil, nil, function(part) part:GetComponent('Toggle').isOn = true end)
 Put('Switch', 396, 168)
 Put('Slider', 232, 222, nil, nil, function(part) part:GetComponent('Slider').value = 0.7 end)
-Put('Field', 488, 112, 300, 48, function(part) Panel.Text(part, 'Hint', 'Say something to all') end)
-Put('MainButton', 808, 112, 136, 48, Word('Send'))
-Put('Button', 488, 176, 136, 48, Word('Other'))
+Put('Field', 488, 112, 300, 48, function(part) Panel.Text(part, 'Hint', Text(10369)) end)
+Put('MainButton', 808, 112, 136, 48, Word(10368))
+Put('Button', 488, 176, 136, 48, Word(10471))
 for i, template in ipairs {'Button', 'MainButton'} do
     Put(template, 488 + i * 152, 176, 136, 48, function(part)
-        Panel.Text(part, 'Label', 'Off')
+        Panel.Text(part, 'Label', Text(10042))
         part:GetComponent('Button').enabled = false
     end)
 end
 Put('Page', 488, 240, 456, 200)
-Panel.List(Put('List', 488, 240, 456, 200), nil, 'No mail yet') {}
-for i, words in ipairs {'All', 'World', 'Area'} do
+Panel.List(Put('List', 488, 240, 456, 200), nil, Text(10365)) {}
+for i, text in ipairs {10370, 10371, 10372} do
     Put('SideTab', 16, 230 + i * 54, nil, nil, function(part)
         part:GetComponent('Toggle').isOn = i == 1
-        Panel.Text(part, 'Label', words)
+        Panel.Text(part, 'Label', Text(text))
     end)
 end
-Put('Bar', 180, 290, 260, 20, Word('1,216 / 1,600'))
+Put('Bar', 180, 290, 260, 20, function(part) Panel.Text(part, 'Label', '1,216 / 1,600') end)
 Put('ThinBar', 180, 320, 260, 7)
 Picture('widgets')
 SceneObject.Destroy(settings)
@@ -94,10 +93,14 @@ SceneObject.Destroy(settings)
 local known = {UIMain = true, UIBag = true, UISkill = true, UIRule = true, UICommonTk = true, LoginPanel = true,
                UIRoleSelect = true, UILuaEnter = true, NPCCommonTkPanel = true}
 local special = {
-    TipsDialog = function() Orvex.TipsDialog.SetSimpleTipsDialog('The gate is closed.', function() end) end,
+    TipsDialog = function() Orvex.TipsDialog.SetSimpleTipsDialog(Text(10011), function() end) end,
     TipAutoClose = function()
-        Orvex.TipAutoClose.Show(9, '', function(left) return ('You rise in %d s'):format(left) end)
+        Orvex.TipAutoClose.Show(9, '', function(left) return Text(1415, tostring(math.ceil(left))) end)
     end,
+    UIItemTip = function() Panel.Open('UIItemTip').Show(5301) end,
+    UIPlayerMenu = function() Community.Open(1, t_robot[0].name) end,
+    UIBossName = function() Panel.Open('UIBossName').Tell(t_monster[10005].name) end,
+    UITrialResult = function() Panel.Open('UITrialResult').Tell(true, t_zhiyuanfb[10001].name, {}) end,
 }
 for _, row in pairs(t_MainPanelUI) do
     local name = row.panelName

@@ -192,8 +192,20 @@ void TextLayout::Cut(Vec2 room) {
     m_size.x = 0;
     for (Line& line : m_lines) {
         const bool lacksMore = m_lines.size() < lines && &line == &m_lines.back();
+        if (lacksMore) Fill(line, room.x);
         if (lacksMore || line.width > room.x + rounding) Shorten(line, room.x);
         m_size.x = std::max(m_size.x, line.width);
+    }
+}
+
+void TextLayout::Fill(Line& line, float width) {
+    const Unit* last = line.end > line.begin ? &m_units[static_cast<size_t>(line.end - 1)] : nullptr;
+    for (float x = last ? last->x + last->advance : 0; line.end < static_cast<int>(m_units.size()) && x <= width;) {
+        if (last && last->character == '\n') return;
+        Unit& unit = m_units[static_cast<size_t>(line.end++)];
+        unit.x = x;
+        x += unit.advance;
+        last = &unit;
     }
 }
 

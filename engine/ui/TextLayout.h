@@ -69,6 +69,8 @@ private:
     void ReadUnits(const TextSettings& settings, Color color);
     void BreakLines(const TextSettings& settings, float width);
     void EndLine(int begin, int end, const TextSettings& settings);
+    /// What follows the line goes on in it as far as there is room.
+    void Fill(Line& line, float width);
     /// Its last characters give way to "…".
     void Shorten(Line& line, float width);
     /// Upper left end of a line.

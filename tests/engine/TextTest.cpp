@@ -233,7 +233,7 @@ TEST_F(TextTest, WhatHasNoRoomGivesWayToDots) {
     EXPECT_LE(width, whole / 2 + 1);
     // Lines that don't fit below are left out, too.
     label.wrap = true;
-    EXPECT_LT(drawn().first, all);
+    EXPECT_EQ(drawn().first, glyphs) << "the next word begins where there is room";
     label.GetRect().SetSize({whole / 2, 90});
     EXPECT_EQ(drawn().first, all);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/movement/IMoveBase.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
@@ -123,6 +124,11 @@ void RobotManager::Describe(engine::TypeBuilder<RobotManager>& type) {
 void RobotBehavior::Init(CRobotPlayer& robotPlayer) { mActor = robotPlayer; }
 
 void RobotBehavior::FrameStep() {
+    constexpr float apart = 1.5f;  // villagers stand at the points
+    if (mActor && mGoal && IMoveBase::XZDistance(mActor->GetPosition(), *mGoal) < apart) {
+        mGoal.reset();
+        mActor->StopMove(false);
+    }
     if (engine::Now() - mLastActionTime > mActionInterval) DoAction();
 }
 
@@ -131,8 +137,10 @@ void RobotBehavior::DoAction() {
     if (!mActor) return;
     switch (engine::RandomInt(NONE, NUM)) {
         case RUN:
-            if (RobotManager* robots = ModuleMgr::MM().GRobotMgr.Get())
-                mActor->MoveToPos(robots->GetRandomPosition(), true);
+            if (RobotManager* robots = ModuleMgr::MM().GRobotMgr.Get()) {
+                mGoal = robots->GetRandomPosition();
+                mActor->MoveToPos(*mGoal, true);
+            }
             break;
         case STAND:
             mActor->StopMove(false);

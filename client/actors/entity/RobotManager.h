@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,7 +55,8 @@ private:
 
     engine::LifeRef<CRobotPlayer> mActor;
     double mLastActionTime = 0;
-    int mActionInterval = 0;  // seconds
+    int mActionInterval = 0;            // seconds
+    std::optional<engine::Vec3> mGoal;  // where it runs to
 };
 
 }  // namespace Orvex

@@ -29,8 +29,8 @@ public:
     engine::Ref<engine::RectNode> DialogRT;
     engine::Ref<engine::Text> DialogText;
     float AniTime = 0.2f, AniBaseTime = 0.3f;  // seconds in which the trail catches up: for all health, and at least
-    engine::Ref<engine::RectNode> NameRT;      // the rest is for scripts
-    engine::Ref<engine::Text> LordText;
+    engine::Ref<engine::RectNode> NameRT;      // the plate of the name; hidden while another's lies there
+    engine::Ref<engine::Text> LordText;        // the rest is for scripts
     engine::Ref<engine::Image> PkLogo;
 
     ActorType BarType = AT_NONE;  // the kind that it was made for

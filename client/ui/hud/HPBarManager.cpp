@@ -1,6 +1,7 @@
 #include "client/ui/hud/HPBarManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPetObject.h"
@@ -89,6 +90,26 @@ bool IsFriendly(const CActorObject& actor) {
            !player->IsAimActorType(actor);
 }
 
+/// Bars with their rank: the last one is in front of all others.
+using Ranked = std::vector<std::pair<std::pair<bool, float>, HPBar*>>;
+
+/// Of names that lie over one another only the foremost is shown.
+void PartNames(const Ranked& bars) {
+    std::vector<std::pair<engine::Vec2, engine::Vec2>> shown;  // their lower left and upper right corners
+    for (const auto& [rank, bar] : bars | std::views::reverse) {
+        const engine::Vec3 place = bar->GetNode().AsRect()->AnchoredPosition3D();
+        const bool isBehindCamera = place.z != 0;
+        if (!bar->NameRT || isBehindCamera) continue;
+        const engine::Vec2 from = engine::Vec2(place) + bar->NameRT->OffsetMin();
+        const engine::Vec2 to = engine::Vec2(place) + bar->NameRT->OffsetMax();
+        const bool isFree = std::ranges::none_of(shown, [&](const auto& other) {
+            return from.x < other.second.x && other.first.x < to.x && from.y < other.second.y && other.first.y < to.y;
+        });
+        bar->NameRT->Owner().SetActive(isFree);
+        if (isFree) shown.emplace_back(from, to);
+    }
+}
+
 template <class Widget>
 void Return(WidgetPool<Widget>& pool, std::map<int64_t, engine::Ref<Widget>>& used, int64_t id) {
     auto found = used.find(id);
@@ -125,14 +146,15 @@ void HPBarManager::SortBars() {
     const auto camera = CoreEntry::GetMainCamera();
     if (!camera) return;
     const engine::Vec3 eye = camera->GetNode().Position();
-    std::vector<std::pair<float, engine::Node*>> bars;
+    Ranked bars;
     for (const auto& [model, bar] : mActorHPBar)
         if (const CActorObject* actor = bar ? model->Actor() : nullptr)
-            bars.emplace_back(glm::distance(eye, actor->GetPosition()), &bar->GetNode());
+            bars.emplace_back(std::pair(bar->BarType != AT_NPC, glm::distance(eye, actor->GetPosition())), bar.Get());
     std::ranges::sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
+    PartNames(bars);
     // All that hangs there is drawn anew after a change.
-    if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->SiblingIndex(); })) return;
-    for (size_t i = 0; i < bars.size(); ++i) bars[i].second->SetSiblingIndex(static_cast<int>(i));
+    if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->GetNode().SiblingIndex(); })) return;
+    for (size_t i = 0; i < bars.size(); ++i) bars[i].second->GetNode().SetSiblingIndex(static_cast<int>(i));
 }
 
 WidgetPool<HPBar>* HPBarManager::PoolOf(ActorType at, bool bMonsterFriend) {
@@ -147,6 +169,7 @@ HPBar* HPBarManager::GetHPBar(ActorType at, bool bMonsterFriend) {
     if (!bar) return nullptr;
     bar->BarType = at;
     bar->IsFriend = bMonsterFriend;
+    if (bar->NameRT) bar->NameRT->Owner().SetActive(true);
     if (at == AT_BOSS) bar->GetNode().AsRect()->SetAnchoredPosition({100, 290});
     return bar;
 }

@@ -67,7 +67,7 @@ private:
     void OnGameEventMagickeyInfoCreate(const EventParameter& parameter);
     void OnGameEventMagickeyInfoDestroy(const EventParameter& parameter);
     void OnBeginLoadScene();
-    /// The nearer ones in front.
+    /// Villagers' in front, then the nearer ones, and no name over another.
     void SortBars();
     static int Timing(int& known, const char* column);
 

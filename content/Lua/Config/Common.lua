@@ -14,6 +14,13 @@ t_sysnotice = {
     [2] = {id = 2, text = 'You have new mail. ', type = 1, channel = 1, link = '[Read it]', linkScript = 'Panel.Open',
            linkParam = 'UIMail'},
 }
+-- Mails that the server tells by number.
+t_mail = {
+    [1] = {id = 1, title = 'Welcome',
+           words = 'Willow Vale is glad to see you. The potions will help you against the wolves by the river.'},
+    [2] = {id = 2, title = 'A gift', words = 'The people beyond the bridge thank everybody who keeps the road safe.'},
+    [3] = {id = 3, title = 'News', words = 'Old Greymane has been seen near the camp again. Go there in company.'},
+}
 -- `pos`: 1 and 2 over the world, 4 in the chat, 5 as a tip.
 t_notice = {
     [1] = {id = 1, text = '{1} has beaten Old Greymane!', pos = '14', channel = 1},

@@ -11,11 +11,11 @@ t_monster = {
                size = 1, chase_speed = 3.5, hit_turn = 0, default_skill_id = 9001, skill_id = '9002'},
     [10005] = {id = 10005, name = 'Old Greymane', level = 10, modelId = 203, scale = 2.2, hp = 2400, atk = 22,
                exp = 900, size = 3, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003,9004',
-               hpCount = 3, hpNormal = 1, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
+               hpCount = 3, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
     -- Who guards the dungeons: one role alone is up to it.
     [10006] = {id = 10006, name = 'Greymane\'s heir', level = 5, modelId = 203, scale = 1.6, hp = 500, atk = 11,
                exp = 120, size = 2, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003',
-               hpCount = 2, hpNormal = 1, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
+               hpCount = 2, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
 }
 
 t_npc = {

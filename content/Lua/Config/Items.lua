@@ -3,7 +3,7 @@ t_item = {
     [1] = {id = 1, name = 'Gold', quality = 0, icon = 'coin'},
     [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 5, shop = 1, hp = 80, cd = 6000,
               groupcd = 1},
-    [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'potion', sell = 20, shop = 2, hp = 300, cd = 6000,
+    [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'flask', sell = 20, shop = 2, hp = 300, cd = 6000,
               groupcd = 1},
     [1003] = {id = 1003, name = 'Wolf tooth', quality = 0, icon = 'tooth', sell = 8},
     [1004] = {id = 1004, name = 'Moonleaf', quality = 1, icon = 'leaf', sell = 12},
@@ -26,7 +26,7 @@ t_equip = {
     [5104] = {id = 5104, name = 'Silk jacket', quality = 0, pos = 2, job = 4, level = 1, def = 8, vmesh4 = 104},
     [5111] = {id = 5111, name = 'Plate armour', quality = 2, icon = 'plate', pos = 2, level = 8, def = 38, vmesh1 = 111,
               vmesh2 = 112, vmesh3 = 113, vmesh4 = 114},
-    [5112] = {id = 5112, name = 'Quilted armour', quality = 1, icon = 'plate', pos = 2, level = 1, def = 16,
+    [5112] = {id = 5112, name = 'Quilted armour', quality = 1, icon = 'quilt', pos = 2, level = 1, def = 16,
               vmesh1 = 111, vmesh2 = 112, vmesh3 = 113, vmesh4 = 114},
     [5201] = {id = 5201, name = 'Iron sword', quality = 0, pos = 0, job = 1, level = 1, atk = 10, vmesh1 = 151},
     [5202] = {id = 5202, name = 'Ash bow', quality = 0, pos = 0, job = 2, level = 1, atk = 12, vmesh2 = 152},
@@ -48,9 +48,9 @@ for _, item in pairs(t_item) do
     item.repeats = 99                            -- in a slot
     item.dmeshid = ('ItemIco:%s#%s%s'):format(item.icon, falls, item.id == 1 and 'jinbi' or 'baoxiang')
 end
-local icons = {[0] = 'sword', [2] = 'coat'}  -- by slot
+local icons = {[0] = {'sword', 'bow', 'staff', 'blades'}, [2] = {'coat', 'tunic', 'robe', 'jacket'}}  -- by slot and job
 for _, equip in pairs(t_equip) do
-    equip.icon = equip.icon or icons[equip.pos]
+    equip.icon = equip.icon or icons[equip.pos] and icons[equip.pos][equip.job or 1]
     equip.sell = 10 + 40 * equip.quality
     equip.main, equip.sub = 5, equip.pos
     equip.dmeshid = ('ItemIco:%s#%sbaoxiang'):format(equip.icon, falls)

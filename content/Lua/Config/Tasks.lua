@@ -56,8 +56,8 @@ t_zhiyuanfb = {
 t_zhiyuanfbbox = {[1] = {id = 1, name = 'Wolves', level = 1}}
 -- Treasures that are handed in, by the item, and the maps where they are found.
 t_zhenbao = {
-    [1] = {id = 1, name = 'Teeth for the trophy wall', imgUrl = 1003, maxSubmit = 20, exp = 15},
-    [2] = {id = 2, name = 'Moonleaf for the infirmary', imgUrl = 1004, maxSubmit = 5, exp = 60},
+    [1] = {id = 1, name = 'Teeth for the wall', imgUrl = 1003, maxSubmit = 20, exp = 15},
+    [2] = {id = 2, name = 'Moonleaf for healers', imgUrl = 1004, maxSubmit = 5, exp = 60},
     [3] = {id = 3, name = 'Feathers for the elder', imgUrl = 1005, maxSubmit = 3, exp = 200},
 }
 t_zhenbaoMap = {

@@ -82,6 +82,9 @@ local function ShowSets()
 end
 
 local function Show()
+    -- Who has chosen nothing reads of the weapon.
+    local item = bag:GetItemInfoByUID(chosen) or bag:GetItemInfo(equipment, 0)
+    chosen = item and item.UID
     local size, taken, items = Data.Instance:GetBagInfo(common).Size, 0, {}
     for pos = 0, size - 1 do
         local item = bag:GetItemInfo(common, pos)
@@ -98,7 +101,7 @@ local function Show()
     ShowSets()
     local role = Orvex.PlayerData.Instance
     Panel.Text(power, 'Change', Panel.Number(role.BaseAttr.Power))
-    ShowPage(bag:GetItemInfoByUID(chosen))
+    ShowPage(item)
 end
 
 function Choose(item)

@@ -16,7 +16,8 @@ end
 local shownTime
 local function ShowPause()
     shownTime = bounties:GetCurLeftTime()
-    Panel.Text(draw, 'Label', shownTime > 0 and Orvex.UiUtil.GetTimeString(shownTime, false) or Common.GetDoc(10492))
+    Panel.Text(draw, 'Label', shownTime > 0 and Common.GetDoc(10921, Orvex.UiUtil.GetTimeString(shownTime, false)) or
+                              Common.GetDoc(10492))
 end
 
 local function Show()

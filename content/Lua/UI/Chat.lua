@@ -48,6 +48,7 @@ local function ShowLines(gone)
         height = height + line.ShowHeight
     end
     for i = count + 1, #rows do rows[i]:SetActive(false) end
+    Panel.Part(lines, 'Empty'):SetActive(count == 0)
     content.node.size = {x = content.node.size.x, y = height}
     if isReading then
         local place = content.node.anchoredPosition

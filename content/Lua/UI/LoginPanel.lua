@@ -45,7 +45,7 @@ local function FillList()
 end
 
 function Awake()
-    fill = Panel.List(list, function(row, server) Panel.Text(row, 'Label', server.name) end, '',
+    fill = Panel.List(list, function(row, server) Panel.Text(row, 'Label', Translate.Word(server.name)) end, '',
                       function(server) chosen = server end)
     account:SetActive(not hasService)
     account:GetComponent('InputField').text = visitor

@@ -2,29 +2,40 @@
 local mails, hub = Orvex.PlayerData.Instance.MailDataMgr, Orvex.NetLogicGame.Instance
 local fill, chosen  -- the id of the mail on the page
 
+-- A mail brings its own words, or the number of those in t_mail.
+local function Title(mail)
+    local text = t_mail[mail.mailTxtId]
+    return text and text.title or Chat.Plain(mail:GetTitle())
+end
+
 local function ShowRow(row, id)
     local mail = mails:GetMailVo(id)
     Panel.Icon(row, 'Icon', mail.item == 1 and 'Common:chest' or 'Common:mail')
-    Panel.Text(row, 'Label', Chat.Plain(mail:GetTitle()), mail.read == 0 and 'text' or 'soft')
+    Panel.Text(row, 'Label', Title(mail), mail.read == 0 and 'text' or 'soft')
     Panel.Text(row, 'Note', mail:GetSendTime():sub(1, 10))
     Panel.Part(row, 'RedMark'):SetActive(mail.read == 0 or mail.item == 1)
 end
 
 local function ShowPage()
     local mail = mails:GetMailVo(chosen or 0)
-    local opened, items = mail.openMail, {}
+    local opened, text, items = mail.openMail, t_mail[mail.mailTxtId], {}
     for _, item in ipairs(opened and mail.item == 1 and opened.items or {}) do
         local row = item.itemid ~= 0 and item.itemcount ~= 0 and Chat.ItemRow(item.itemid)
-        if row then items[#items + 1] = {icon = row.icon, quality = row.quality, count = item.itemcount} end
+        if row then
+            items[#items + 1] = {id = item.itemid, icon = row.icon, quality = row.quality, count = item.itemcount}
+        end
     end
     page:SetActive(opened ~= nil)
     Panel.Enable(take, nil, #items > 0)
     Panel.Enable(delete, nil, opened ~= nil and mail.item ~= 1)
     if not opened then return end
-    Panel.Text(page, 'Title', Chat.Plain(mail:GetTitle()))
+    Panel.Text(page, 'Title', Title(mail))
     Panel.Text(page, 'Note', mail:GetSendTime())
-    Panel.Text(page, 'Words', Chat.Plain(opened:GetContnet()))
-    Panel.Fill(Panel.Part(page, 'Items'), items, Panel.Slot)
+    Panel.Text(page, 'Words', text and text.words or Chat.Plain(opened:GetContnet()))
+    Panel.Fill(Panel.Part(page, 'Items'), items, function(slot, item)
+        Panel.Slot(slot, item)
+        Panel.OnlyClick(slot, nil, function() Panel.Open('UIItemTip').Show(item.id) end)
+    end)
 end
 
 local function Choose(id)

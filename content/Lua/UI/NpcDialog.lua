@@ -1,5 +1,6 @@
 -- What an NPC has to say, with the NPC itself before a camera of its own, and the player's answer to its quest. Injected:
 -- title, words, answer.
+local panels = Orvex.MainPanelMgr.Instance
 local npc, act
 local tasks, run = Orvex.TaskMgr.Instance, 0  -- the kind of run that the talk holds
 
@@ -25,8 +26,9 @@ local function Show(event)
     Quests.Meet(npc)
 end
 
--- The world shines through the panel as it was when the talk began.
+-- The world shines through the panel as it was when the talk began, without the names that hang there.
 function OnShow()
+    panels:SetOtherUIRootState(false)
     local blur = Orvex.CoreEntry.gCameraMgr.MainCamera.object:GetComponent('Orvex.MobileBlur')
     if not blur then return end
     blur:BlurImp(true)
@@ -47,5 +49,6 @@ end
 
 function OnHide()
     npc, run = nil, 0
+    panels:SetOtherUIRootState(Orvex.PlotAniMgr.Instance.CurID == 0)  -- a cut-scene shows them at its end
     Orvex.NpcCameraShow.DestroyNpcCamera()
 end

@@ -25,6 +25,13 @@ function Panel.Number(number)
     return text
 end
 
+-- The same for a narrow place: from a million on in ten thousands, from a thousand millions on in hundred millions.
+function Panel.ShortNumber(number)
+    if number < 1000000 then return Panel.Number(number) end
+    local isHuge = number >= 1000000000
+    return Common.GetDoc(isHuge and 5 or 4, ('%d'):format(number // (isHuge and 100000000 or 10000)))
+end
+
 -- `sprite` is "Atlas:name", or the name alone for the picture of an item; without one nothing is shown.
 function Panel.Icon(object, path, sprite)
     local part = Panel.Part(object, path)

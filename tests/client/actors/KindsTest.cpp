@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
@@ -256,6 +258,18 @@ TEST_F(KindsTest, RobotsStrollOnMapsWithPlacesForThem) {
     };
     const auto before = places();
     EXPECT_TRUE(RunUntil([&] { return places() != before; }, 10000));
+
+    // Villagers stand where they go.
+    float apart = 0;
+    std::set<const CActorObject*> travellers;
+    auto arrives = [&](const ActorRef& robot) {
+        auto distance = [&](engine::Vec3 point) { return IMoveBase::XZDistance(robot->GetPosition(), point); };
+        apart = distance(std::ranges::min(ModuleMgr::MM().GRobotMgr->RoutePosition(), {}, distance));
+        if (apart > 3) travellers.insert(robot.Get());
+        return apart < 2 && travellers.contains(robot.Get()) && robot->curActorState() == AS_STAND;
+    };
+    ASSERT_TRUE(RunUntil([&] { return std::ranges::any_of(robots, arrives); }, 10000));
+    EXPECT_GT(apart, 1.3f);
 }
 
 TEST_F(KindsTest, AnActivityNpcAsksWhetherToEnter) {

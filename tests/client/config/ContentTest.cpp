@@ -32,7 +32,7 @@ protected:
         if (GetParam()) Scramble();
     }
 
-    void Scramble() {
+    void Scramble(const std::string& settings = "IS_Lua = 1") {
         auto key = static_cast<char>(Keys::Read("content/keys").luaKey);
         for (const std::string& file : engine::files::List("content")) {
             bool isScript = file.starts_with("Lua/"), isText = isScript || file.starts_with("Data/");
@@ -42,7 +42,7 @@ protected:
                 Put(file, text);
                 continue;
             }
-            if (file == "Data/CommonSetting.txt") text += "\nIS_Lua = 1";
+            if (file == "Data/CommonSetting.txt") text += "\n" + settings;
             for (char& c : text) c = static_cast<char>(c ^ key);
             Put(isScript ? "Bin/" + file : file, text);
         }
@@ -193,6 +193,22 @@ TEST(TextNumbersTest, EachTextHasOneOfItsOwn) {
     }
 }
 
+TEST_P(ContentTest, InChineseTheTablesSpeakChinese) {
+    if (GetParam()) return;  // once is enough
+    Scramble("IS_Lua = 1\nLanguage = Chinese");
+    LuaMgr::Instance();
+    EXPECT_EQ(ConfigDataMgr::Instance().BagItem().GetItemName(1001), "小药水");
+    auto missing = LuaMgr::DoString(
+        "local known, missing = {}, '' "
+        "for _, words in pairs(require 'Lua/Text/ChineseNames') do known[words] = true end "
+        "Translate.Each(function(words, place) "
+        "  if not known[words] then missing = missing .. ('\\n%s: %s'):format(place, words) end return words end) "
+        "return missing");
+    EXPECT_EQ(missing.at(0).As<std::string>(), "")
+        << "Add a line for each to content/Lua/Text/ChineseNames.lua: the words as they stand in the table, and the "
+           "same in Chinese, ['Wolf tooth'] = '狼牙',";
+}
+
 TEST_P(ContentTest, RowsReferToRowsThatExist) {
     LuaMgr::Instance();
     engine::SceneObject::Create("db").Add<GameDBMgr>();
@@ -222,6 +238,17 @@ TEST_P(ContentTest, RowsReferToRowsThatExist) {
         for (auto& entity : set.entityList)
             EXPECT_TRUE(LuaDataConfig::Instance().GetRowData(tables[set.type], entity.configID)) << entity.configID;
     }
+}
+
+TEST_P(ContentTest, EachSkillButtonHasSomethingToLearn) {
+    LuaMgr::Instance();
+    auto buttons = LuaMgr::DoString(
+        "local all = {} "
+        "for job, skills in ipairs(ConfigData.SkillConfig.SkillList) do local its = {} "
+        "  for i, skill in ipairs(skills) do its[i] = t_skillgroup[skill.group_id].bindSkillButtonID end "
+        "  table.sort(its) all[job] = table.concat(its) end return all");
+    EXPECT_EQ(buttons.at(0).As<std::vector<std::string>>(), (std::vector<std::string>(4, "2345")))
+        << "by t_skillgroup, for each profession";
 }
 
 TEST_P(ContentTest, RowsNameFilesThatExist) {

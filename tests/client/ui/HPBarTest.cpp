@@ -18,8 +18,10 @@ namespace {
 
 class HPBarTest : public testing::Test, public HudStage {
 protected:
+    /// One with a bar over its head, too.
     CMonsterObject& Boss() {
-        auto& boss = Monster(10005, 8.0f);
+        LuaMgr::DoString("t_monster[9] = {id = 9, hpCount = 3, hpNormal = 1}");
+        auto& boss = Monster(9, 8.0f);
         boss.m_ActorType = AT_BOSS;
         return boss;
     }
@@ -33,7 +35,7 @@ TEST_F(HPBarTest, ABossHasABarOverItsHeadAndOneAtTheTop) {
     PlayerHP& health = *Boss().mHealth;
     health.OnRemoveHPBar(true);
     health.OnCreateHPBar(true);
-    EXPECT_TRUE(bars.GetCurObjBar(10005));
+    EXPECT_TRUE(bars.GetCurObjBar(9));
     EXPECT_FALSE(bars.IsHaveBossBar());
     health.OnCreateHPBar(false);
     health.OnCreateHPBar(false);
@@ -48,7 +50,7 @@ TEST_F(HPBarTest, ABossHasABarOverItsHeadAndOneAtTheTop) {
     EXPECT_EQ(top->GetNode().Position(), place) << "it follows its boss";
 
     health.OnRemoveHPBar(false);
-    EXPECT_TRUE(bars.GetCurObjBar(10005)) << "it stays over a living boss";
+    EXPECT_TRUE(bars.GetCurObjBar(9)) << "it stays over a living boss";
     EXPECT_FALSE(bars.IsHaveBossBar());
     health.OnCreateHPBar(false);
     health.OnRemoveHPBar(true);
@@ -227,6 +229,27 @@ TEST_F(HPBarTest, TheNearerBarCoversTheOther) {
     EXPECT_TRUE(isInFront(near, far));
     near.SetPosition({20, 0, 30});
     EXPECT_TRUE(isInFront(far, near));
+}
+
+TEST_F(HPBarTest, NoNameLiesOverAnother) {
+    auto &near = Monster(10001, 3.0f), &far = Monster(10002, 3.3f);
+    auto& villager = Make<CNpcObject>(20001, 3.6f);
+    for (const CActorObject* actor : std::initializer_list<CActorObject*>{&near, &far, &villager}) {
+        actor->m_BaseAttr->mName = "Somebody";
+        actor->mHealth->OnCreateHPBar(false);
+    }
+    auto named = [&] {
+        Pass(0.3f);
+        std::string names;
+        for (const CActorObject* actor : std::initializer_list<CActorObject*>{&near, &far, &villager})
+            names += bars.GetCurObjBar(actor->serverID)->NameRT->Owner().IsActive() ? '+' : '-';
+        return names;
+    };
+    EXPECT_EQ(named(), "--+") << "a villager's before all others";
+    villager.SetPosition({26, 0, 23});
+    EXPECT_EQ(named(), "+-+") << "then the nearest";
+    far.SetPosition({14, 0, 23});
+    EXPECT_EQ(named(), "+++");
 }
 
 TEST_F(HPBarTest, AnActorThatIsGoneGetsNone) {

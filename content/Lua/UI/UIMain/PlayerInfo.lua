@@ -8,8 +8,8 @@ local function Show()
     Panel.Bar(part, 'Life', role.MaxHP > 0 and role.CurHP / role.MaxHP or 0,
               Panel.Number(role.CurHP) .. ' / ' .. Panel.Number(role.MaxHP))
     Panel.Bar(part, 'Experience', needed and role.Exp / needed.exp or 0)
-    Panel.Text(part, 'Gold/Label', Panel.Number(data.UnbindGold))
-    Panel.Text(part, 'Power/Label', Panel.Number(role.Power))
+    Panel.Text(part, 'Gold/Label', Panel.ShortNumber(data.UnbindGold))
+    Panel.Text(part, 'Power/Label', Panel.ShortNumber(role.Power))
 end
 
 function Awake()
