@@ -1,5 +1,5 @@
--- What the role carries and wears. Injected: tabs, money, worn, jewels, model, power, sets, slots, count, sort, expand,
--- page, sell, use.
+-- What the role carries and wears. Injected: tabs, money, worn, jewels, power, sets, slots, count, sort, expand, page,
+-- sell, use.
 local Data, bag = Orvex.BagData, ModelManager.BagDataModel
 local common, equipment = 0, 1                        -- bags
 local gear = 5                                        -- the `main` of what is worn
@@ -148,19 +148,6 @@ local function Expand()
               Common.GetDoc(10213, slots .. '&' .. price))
 end
 
--- In its present clothes, seen by a camera of its own as long as the panel is open.
-local stage, shown
-local function ShowModel()
-    local load, role = Orvex.CoreEntry.gResLoader, Orvex.PlayerData.Instance
-    local id = role:GetDressModelID()
-    if shown == id then return end
-    if stage then SceneObject.Destroy(stage) end
-    stage, shown = SceneObject.Instantiate(load:LoadResource('UI/Prefabs/ModelStage')), id
-    local body = t_model[id] or t_model[t_playerinfo[role.BaseAttr.Prof].model]
-    SceneObject.Instantiate(load:LoadResource(body.skl), stage.node:Find('Model'))
-    model:GetComponent('RawImage').texture = stage.node:Find('Camera').object:GetComponent('Camera').target
-end
-
 function Awake()
     Panel.Money(self, money)
     fill = Panel.List(slots, ShowItem, Common.GetDoc(10215))
@@ -176,7 +163,6 @@ function Awake()
                             'CC_EquipGroupUpdate', 'EQUIP_EQUIPNEWSUPER'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
-    Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function() if stage then ShowModel() end end)
     Panel.Hear(self, 'GE_BAG_USE_ITEM', function(used)
         if used.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
         Show()
@@ -188,10 +174,6 @@ end
 
 function OnShow()
     chooseTab(kind or 1)
-    ShowModel()
+    Orvex.PlayerModelShowInfo.ShowPlayerModel()
 end
-
-function OnHide()
-    SceneObject.Destroy(stage)
-    stage, shown = nil, nil
-end
+function OnHide() Orvex.PlayerModelShowInfo.HideModel() end
