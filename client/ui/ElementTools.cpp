@@ -4,6 +4,7 @@
 #include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
 #include "client/ui/UiCamera.h"
+#include "client/ui/hud/HPBarManager.h"
 #include "engine/core/Tree.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -72,5 +73,7 @@ engine::Node* UiUtil::GetFlyRoot() {
     }
     return &s_FlyTextRoot->GetNode();
 }
+
+engine::Node* UiUtil::GetHPBarRoot() { return HPBarManager::Instance().HPBarRoot(); }
 
 }  // namespace Orvex

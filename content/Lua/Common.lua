@@ -58,6 +58,7 @@ function Common.ShowTipSinginDlg(title, text, onOk) Common.ShowTipDlg(title, tex
 -- How far the player is with what it gathers, `time` in milliseconds. `onDone` is called, too, when it breaks off.
 function Common.ShowSliderProgress(title, time, onDone)
     local bar = SceneObject.Instantiate(Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/Progress'))
+    bar:SurviveSceneLoads()  -- or `onDone` would never come
     Panel.Text(bar, 'View/Title', title)
     Panel.Part(bar, 'View'):GetComponent('Orvex.CommonProgress'):SetInfo(time)
     local gathering, left = 16, time / 1000

@@ -68,7 +68,7 @@ ConfigData = {
         SkillList = {{t_skill[1002], t_skill[1003], t_skill[1009], t_skill[1010]},
                      {t_skill[2002], t_skill[2003], t_skill[3005], t_skill[3006]},
                      {t_skill[3002], t_skill[3003], t_skill[3005], t_skill[3006]},
-                     {t_skill[1002], t_skill[1003], t_skill[1009], t_skill[1010]}},
+                     {t_skill[1002], t_skill[1008], t_skill[1009], t_skill[1010]}},
     },
     TaskConfig = {
         GetMainTask = Rows 't_maintask',
@@ -92,7 +92,7 @@ ConfigData = {
     NeigongConfig = {GetNeigongTable = Rows 't_neigong'},
     TreasureConfig = {GetZhenBaoCfg = Rows 't_zhenbao'},
     MapConfig = {
-        DungeonType = {3, 4, 12, 14, 20, 32, 41, 45},
+        DungeonType = {3, 4, 12, 14, 20, 31, 32, 41, 45},
         GetPositionCfg = Rows 't_position',
         GetDoorCfg = Rows 't_door',
     },

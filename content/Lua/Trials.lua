@@ -89,8 +89,22 @@ local function Reward(row)
     return {{Common.GetDoc(10469), tostring(row.exp)}, {Common.GetDoc(10483), tostring(row.gold)}}
 end
 
+-- A cut-scene may belong to the end: the result comes after it, unless the player has left the map.
+local scenes, maps, ended = Orvex.PlotAniMgr.Instance, Orvex.MapMgr.Instance, nil
+local function ShowResult()
+    if not ended or scenes.CurID ~= 0 then return end
+    if not maps.IsLoading then Panel.Open('UITrialResult').Tell(table.unpack(ended)) end
+    ended = nil
+end
+Common.Hear('GE_CC_StoryEnd', ShowResult)
+
+local function TellResult(...)
+    ended = {...}
+    Tween.Wait(0.1):OnDone(ShowResult)  -- the cut-scene begins with the same event
+end
+
 local function TellEnd(row, isWon)
-    if row then Panel.Open('UITrialResult').Tell(isWon, row.name, isWon and Reward(row) or {}) end
+    if row then TellResult(isWon, row.name, isWon and Reward(row) or {}) end
 end
 
 -- A boss who is met alone makes an entrance.
@@ -115,7 +129,7 @@ end)
 Common.Hear('GE_WaterDungeonResult', function(event)
     local result = event and event.msgParameter
     if not result then return end
-    Panel.Open('UITrialResult').Tell(result.result == 0, t_liushuifuben[1].name, {
+    TellResult(result.result == 0, t_liushuifuben[1].name, {
         {Common.GetDoc(10427), tostring(result.wave)}, {Common.GetDoc(10469), Panel.Number(result.exp)},
     })
 end)

@@ -92,6 +92,8 @@ public:
     static float GetHeight(engine::RectNode& rt);
     /// The canvas of all flying texts, made at first use; null when its template is missing.
     static engine::Node* GetFlyRoot();
+    /// The same for the bars and names over heads.
+    static engine::Node* GetHPBarRoot();
     /// The yaw of the follow camera, in degrees; 0 without one.
     static float GetCameraRotate();
 

@@ -46,6 +46,7 @@ void UiUtil::Describe(engine::TypeBuilder<UiUtil>& type) {
         .Method<&UiUtil::GetTextHeight>()
         .Method<&UiUtil::GetHeight>()
         .Method<&UiUtil::GetFlyRoot>()
+        .Method<&UiUtil::GetHPBarRoot>()
         .Method<&UiUtil::GetCameraRotate>();
 }
 

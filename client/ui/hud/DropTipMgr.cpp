@@ -198,6 +198,8 @@ void DropTipMgr::OnBeginSceneLoad() {
 
 void DropTipMgr::Describe(engine::TypeBuilder<DropTipMgr>& type) {
     type.Base<IModuleBase>()
+        .Property<&DropTipMgr::DropTextRoot>()
+        .Property<&DropTipMgr::DropFlyRoot>()
         .Method<&DropTipMgr::Create>()
         .Method<&DropTipMgr::ShowDropFlyItem>()
         .Method<&DropTipMgr::ShowDropGoldFlyItem>()

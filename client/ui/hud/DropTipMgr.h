@@ -41,6 +41,10 @@ public:
     void ShowDropGoldFlyItem(int count, engine::Vec3 position);
     void ShowDropFlyTipItem(const std::string& name, int quality);
 
+    /// The canvas of the names, and that of what flies; made at first use.
+    engine::Node* DropTextRoot();
+    engine::Node* DropFlyRoot();
+
     void FollowStep() override;
     static void Describe(engine::TypeBuilder<DropTipMgr>& type);
 
@@ -56,8 +60,6 @@ private:
     void OnBeginSceneLoad();
     void OnArrived(const DropItemFly& item);
     static void DoBagTween();
-    engine::Node* DropTextRoot();
-    engine::Node* DropFlyRoot();
 
     engine::Ref<engine::SceneObject> mDropTextRoot, mDropFlyRoot;
     WidgetPool<DropText> m_labels{"UI/Prefabs/Drop/DropText"};

@@ -50,7 +50,9 @@ void UIClickSound::OnSoundClick() {
     engine::Audio::PlayOnce(clip);
 }
 
-void UIClickSound::Describe(engine::TypeBuilder<UIClickSound>& type) { type.Field<&UIClickSound::soundID>(); }
+void UIClickSound::Describe(engine::TypeBuilder<UIClickSound>& type) {
+    type.Field<&UIClickSound::soundID>().Method<&UIClickSound::OnSoundClick>();
+}
 
 void LevelUpGuildTouch::FrameStep() {
     if (bClose) return;

@@ -304,7 +304,7 @@ void SkillButtonImpl::ShowPartnerCoolDown() {
         SetCharge(0.1f + fill * 0.8f);
         m_ImageCD->fillAmount = fill;
     }
-    ShowNumber(static_cast<int>(std::nearbyint(totalTime - fill * totalTime)));
+    ShowNumber(static_cast<int>(std::nearbyint(totalTime - fDurTime)));
     Show(BeautyEffect, false);
 }
 
@@ -317,6 +317,7 @@ void SkillButtonImpl::ShowReady() {
 }
 
 void SkillButtonImpl::ShowOverlay(bool shown) {
+    if (bBeautyLock) shown = false;
     if (m_ImageCD) m_ImageCD->SetEnabled(shown);
     if (m_TextCDCountDown) m_TextCDCountDown->SetEnabled(shown);
 }
@@ -343,7 +344,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
         Show(EnergyBall, !bBeautyLock);
     }
     if (CPlayerObject::IsInCoolDownTime(skillID)) {
-        ShowOverlay(!bBeautyLock);
+        ShowOverlay(true);
         return Show(BeautyEffect, false);
     }
     fBeginTime = 0;

@@ -66,6 +66,7 @@ private:
     void ShowCoolDown();
     void ShowPartnerCoolDown();
     void ShowReady();
+    /// Never on a locked partner's button, which counts nothing.
     void ShowOverlay(bool shown);
     /// Only a real change builds the text anew.
     void ShowNumber(int seconds);

@@ -50,6 +50,16 @@ bool IsSteering() {
     return stick && stick->IsTouch();
 }
 
+/// While one finger steers, another may tap.
+engine::Vec2 TapPlace() {
+    auto stick = CoreEntry::gJoystickMgr();
+    const auto& touches = engine::Input::Touches();
+    const auto tap = std::ranges::find_if(touches, [&](const engine::Touch& touch) {
+        return touch.phase == engine::TouchPhase::Ended && !(stick && touch.finger == stick->FingerID());
+    });
+    return tap != touches.end() ? tap->position : engine::Input::Pointer();
+}
+
 /// The whole atlas, which holds nothing else.
 engine::AssetPtr<engine::Texture> ChooseSelectFx(TargetType type) {
     if (type != TargetType::handerType1) return nullptr;
@@ -106,10 +116,10 @@ void TouchMgr::ForgetNpc() {
 
 void TouchMgr::CheckClick() {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (!camera || IsSteering()) return;
+    if (!camera) return;
     AskToRevive();
     engine::Physics::Step(engine::World::Current().time.fixedStep);
-    const engine::Ray sight = camera->ScreenToRay(engine::Input::Pointer());
+    const engine::Ray sight = camera->ScreenToRay(TapPlace());
     const auto hits = engine::Physics::RaycastAll(sight.origin, sight.direction, engine::unlimited, mClickMask);
     // The player stands in the middle of the picture: what is behind it can be tapped all the same.
     const CActorObject* player = MainPlayer();
@@ -137,7 +147,7 @@ void TouchMgr::CheckClick() {
 void TouchMgr::ClickGround(const engine::RayHit& hit) {
     auto stick = CoreEntry::gJoystickMgr();
     CPlayerObject* player = MainPlayer();
-    if (hit.object->layer != engine::LayerIndex("ground") || !stick || !stick->IsShow ||
+    if (hit.object->layer != engine::LayerIndex("ground") || !stick || !stick->IsShow || stick->IsTouch() ||
         ArenaMgr::Instance().IsArenaFight() || SceneDataMgr::Instance().IsBlocked(hit.point) || !player)
         return;
     const ACTOR_STATE state = player->curActorState();

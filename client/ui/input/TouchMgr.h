@@ -23,7 +23,7 @@ enum class TargetType : int { none, handerType1, handerType2 };
 /// tapped.
 class TouchMgr final : public engine::Component {
 public:
-    /// A tap where the pointer is now.
+    /// A tap where a finger went up or, without one, where the pointer is now.
     void CheckClick();
 
     /// Shows the pointer that fits; none is the system's own.

@@ -7,7 +7,6 @@
 #include "client/core/tools/UiUtil.h"
 #include "client/features/player/PlayerData.h"
 #include "client/ui/hud/FlyAttrManager.h"
-#include "client/ui/hud/HPBarManager.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
@@ -126,7 +125,7 @@ bool MainPanelMgr::IsHaveFullView() const {
 void MainPanelMgr::SetOtherUIRootState(bool active) {
     auto attributes = ModuleMgr::MM().GFlyAttrMgr;
     for (const engine::Node* root :
-         {HPBarManager::Instance().HPBarRoot(), UiUtil::GetFlyRoot(), attributes ? attributes->FlyAttrRoot() : nullptr})
+         {UiUtil::GetHPBarRoot(), UiUtil::GetFlyRoot(), attributes ? attributes->FlyAttrRoot() : nullptr})
         if (root) root->Owner().SetActive(active);
 }
 

@@ -18,6 +18,7 @@ void TipAutoClose::Show(int sec, const std::string& title, GetTimerNoteDelegate 
 
 void TipAutoClose::Init(int sec, const std::string&, GetTimerNoteDelegate notecall) {
     m_Count = static_cast<float>(sec);
+    m_Runs = true;
     m_NoteCall = std::move(notecall);
     Tell(sec);
 }
@@ -31,11 +32,12 @@ void TipAutoClose::Tell(int seconds) {
 
 void TipAutoClose::FrameStep() {
     PanelBase::FrameStep();
-    if (!IsShown()) return;
+    if (!m_Runs && !IsShown()) return;  // it may be brought back when it is over
     if (m_Count > 0) m_Count -= engine::World::Current().time.delta;
     int second = m_Count > 0 ? static_cast<int>(m_Count) : 0;
     if (second != m_LastSecond) Tell(second);
     if (m_Count > 0) return;
+    m_Runs = false;
     MainPanelMgr::Instance()->HideDialog(dialogName, true);
     PlayerData::Instance().ReviceHideLessTime = 0;
 }

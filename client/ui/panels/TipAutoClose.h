@@ -8,7 +8,7 @@
 
 namespace Orvex {
 
-/// A note that counts down and then closes by itself.
+/// A note that counts down and then closes by itself. It goes on while a panel hides it.
 class TipAutoClose final : public PanelBase {
 public:
     /// The text for so many seconds left; it is asked at the start, at each second and at the end, for 0.
@@ -28,6 +28,7 @@ private:
 
     float m_Count = 0;  // seconds left
     int m_LastSecond = 0;
+    bool m_Runs = false;
     GetTimerNoteDelegate m_NoteCall;
 };
 

@@ -16,10 +16,10 @@ using engine::TouchPhase;
 
 namespace {
 
-/// The finger steers the player, and is nothing to the view.
-bool HoldsStick(const Touch& touch) {
+/// It steers the player, and is nothing to the view.
+bool HoldsStick(int finger) {
     auto stick = CoreEntry::gJoystickMgr();
-    return stick && touch.finger == stick->FingerID();
+    return stick && finger == stick->FingerID();
 }
 
 }  // namespace
@@ -27,16 +27,19 @@ bool HoldsStick(const Touch& touch) {
 void CameraControl::OnPointDown(const engine::PointerEvent& data) {
     m_CheckClick = true;
     m_TouchPosition = data.position;
+    m_tapFinger = data.finger;
     m_OldDistance = 0;
     m_fingers.push_back(data.finger);
 }
 
 void CameraControl::OnDrag(const engine::PointerEvent& data) {
-    if (glm::distance(m_TouchPosition, data.position) >= CancelClickDistance) m_CheckClick = false;
+    if (data.finger == m_tapFinger && glm::distance(m_TouchPosition, data.position) >= CancelClickDistance)
+        m_CheckClick = false;
 }
 
 void CameraControl::OnPointUp(const engine::PointerEvent& data) {
-    if (std::exchange(m_CheckClick, false)) Click(data.position.x, data.position.y);
+    if (data.finger == m_tapFinger && std::exchange(m_CheckClick, false) && !HoldsStick(data.finger))
+        Click(data.position.x, data.position.y);
     std::erase(m_fingers, data.finger);
 }
 
@@ -44,8 +47,11 @@ void CameraControl::Click(float, float) { Raise(GE_TOUCH_CLICK_OUT_UI, EventPara
 
 void CameraControl::FrameStep() {
     if (m_fingers.empty()) return;
+    if (HoldsStick(m_tapFinger)) m_CheckClick = false;
     std::vector<Touch> touches = engine::Input::Touches();
-    std::erase_if(touches, [this](const Touch& touch) { return std::ranges::count(m_fingers, touch.finger) == 0; });
+    std::erase_if(touches, [this](const Touch& touch) {
+        return std::ranges::count(m_fingers, touch.finger) == 0 || HoldsStick(touch.finger);
+    });
     if (touches.size() == 2) {
         m_CheckClick = false;
         return TwoTouches(touches[0], touches[1]);
@@ -55,7 +61,6 @@ void CameraControl::FrameStep() {
 }
 
 void CameraControl::OneTouch(const Touch& touch) {
-    if (HoldsStick(touch)) return;
     if (touch.phase == TouchPhase::Began) {
         m_CheckClick = true;
         m_TouchPosition = touch.position;
@@ -67,8 +72,6 @@ void CameraControl::OneTouch(const Touch& touch) {
 }
 
 void CameraControl::TwoTouches(const Touch& first, const Touch& second) {
-    if (HoldsStick(first)) return OneTouch(second);
-    if (HoldsStick(second)) return OneTouch(first);
     float distance = glm::distance(first.position, second.position);
     // Fingers that move together zoom nothing.
     if (m_OldDistance > 0) {

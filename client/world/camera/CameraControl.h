@@ -66,6 +66,7 @@ private:
     float m_OldDistance = 0;     // between two fingers; 0 while there was none
     std::vector<int> m_fingers;  // that came down here: others hold panels and buttons
     bool m_CheckClick = false;   // may still be a tap
+    int m_tapFinger = 0;         // whose press that is
     bool m_turns = false;        // it wasn't in the last frame either
     Vec2 m_TouchPosition{0};     // where it began
 };

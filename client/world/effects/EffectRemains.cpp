@@ -13,6 +13,17 @@ void EffectRemains::OnStart() {
     m_body = Owner().GetFirstInTree<engine::SkinnedRenderer>();
 }
 
+void EffectRemains::OnEnabled() {
+    // Hidden and shown again it goes on as it was.
+    if (m_life) return;
+    m_life = Owner();
+    int tick = 0;
+    for (Image& image : m_images) {
+        image.tick = --tick;
+        if (image.go) image.go->SetActive(false);
+    }
+}
+
 void EffectRemains::FrameStep() {
     if (!m_body) return;
     const auto count = static_cast<size_t>(std::max(frameCount, 0));

@@ -54,8 +54,8 @@ t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
 t_skill[1011].change, t_skill[1011].change_time, t_skill[1011].group_cd_id = 1, 20000, 0
 t_skill[1011].showtype, t_skill[1012].showtype = 97, 93
 -- They go on when their clip is over, until the last hit has fallen.
-for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000, [3007] = 2400,
-                               [3008] = 2200, [9002] = 1100} do
+for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1008] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000,
+                               [3007] = 2400, [3008] = 2200, [9002] = 1100} do
     t_skill[id].skill_end = milliseconds
 end
 
@@ -84,6 +84,7 @@ for _, skill in pairs(t_skill) do skill.hit_time = first_hit[skill.skillDisplayI
 -- How panels show them.
 for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in front of you.'},
                        [1002] = {'whirl', 'You turn once with the blade and hit all enemies within reach.'},
+                       [1008] = {'fang', 'You step out of sight and strike as you come back.'},
                        [1003] = {'charge', 'You run at the enemy. Who is hit can\'t act for a moment.'},
                        [1009] = {'blades', 'Three blows, one after the other, each harder than the last.'},
                        [1010] = {'horns', 'You run on through all who stand in your way.'},
@@ -155,7 +156,7 @@ t_skilllimit = {}
 for job = 1, 4 do t_skilllimit[job] = {id = job, limit_levels = '1#1#1#1#1#3#6#10'} end
 -- The button on which each group's skill lies. Auto-fight casts what lies on one: the greatest priority first.
 t_skillgroup = {}
-for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 10, 4, 3, 4, 5, 7, 8, 6, 1001} do
+for group, button in pairs {1, 2, 3, 1, 2, 1, 2, 3, 4, 5, 7, 8, 9, 3, 4, 3, 4, 5, 7, 8, 6, 1001} do
     t_skillgroup[group] = {id = group, bindSkillButtonID = button}
 end
 for _, skill in pairs(t_skill) do skill.priority = skill.change and 0 or skill.subtype end

@@ -186,6 +186,7 @@ return {
     ['Over the shoulder'] = '过肩摔',
     ['Stone skin'] = '石肤',
     ['Shadow blow'] = '影击',
+    ['You step out of sight and strike as you come back.'] = '隐去身形，现身时挥出一击。',
     ['Three blows'] = '三连击',
     ['Three blows, one after the other, each harder than the last.'] = '连续三击，一击比一击重。',
     ['Spirit of the fox'] = '狐灵',

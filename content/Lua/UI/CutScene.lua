@@ -6,6 +6,10 @@ local function ShowSigns(isShown)
     panels:SetOtherUIRootState(isShown)
     local main = panels:GetLoadedPanel('UIMain')
     if main then main.Canvas.enabled = isShown end
+    local drops = SceneObject.Find('ModuleRoot'):GetComponent('Orvex.DropTipMgr')
+    for _, root in ipairs {drops.DropTextRoot, drops.DropFlyRoot} do
+        root.object:GetComponent('Canvas').enabled = isShown
+    end
 end
 
 function Awake()

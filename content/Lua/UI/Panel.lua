@@ -50,10 +50,13 @@ end
 
 function Panel.Click(object, path, call) Panel.Part(object, path):GetComponent('Button').onClick:AddListener(call) end
 
--- For a part that is used again and again: what a click did before is gone. Without `call` it does nothing.
+-- For a part that is used again and again: what a click did before is gone, but not its sound. Without `call` it does
+-- nothing.
 function Panel.OnlyClick(object, path, call)
-    local clicks = Panel.Part(object, path):GetComponent('Button').onClick
+    local part = Panel.Part(object, path)
+    local clicks, sound = part:GetComponent('Button').onClick, part:GetComponent('Orvex.UIClickSound')
     clicks:RemoveAllListeners()
+    if sound then clicks:AddListener(function() sound:OnSoundClick() end) end
     if call then clicks:AddListener(call) end
 end
 

@@ -1,7 +1,10 @@
--- One line for the player that goes away by itself. Injected: label.
+-- One line for the player that goes away by itself; what others say may take two. Injected: label.
+local second = 24  -- its height
 
 function Open(message)
-    label:GetComponent('Text').text = message
+    local text, box = label:GetComponent('Text'), label.node.parent
+    text.text = message
+    if text.preferredHeight > box.size.y then box.size = {x = box.size.x, y = box.size.y + second} end
     Tween.Wait(2.5):SetOwner(self):OnDone(Close)
 end
 

@@ -4,6 +4,8 @@ function Awake()
 end
 
 function OnShow()
+    -- A cut-scene may have begun with the map, before the main screen was there.
+    self.Canvas.enabled = Orvex.PlotAniMgr.Instance.CurID == 0
     local node = self.object.node
     for i = 0, node.childCount - 1 do
         local part = node:GetChild(i).object:GetComponent('Orvex.LuaBehaviour')

@@ -9,7 +9,12 @@
 #include "client/features/quests/TongJiMgr.h"
 #include "client/features/quests/TreasureMgr.h"
 #include "client/net/NetMgr.h"
+#include "client/net/game/FubenMsgMgr.h"
+#include "client/ui/hud/FubenTimeDown.h"
+#include "client/ui/panels/MainPanelMgr.h"
+#include "client/world/MapMgr.h"
 #include "demo/GameServer.h"
+#include "engine/ui/Text.h"
 #include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
@@ -46,6 +51,30 @@ TEST_F(TrialsTest, SecondsRunOutAndStayThere) {
         EXPECT_EQ(Countdown::Left(60, since), one.left) << one.passed;
         EXPECT_EQ(Countdown::LeftRounded(60, since), one.leftRounded) << one.passed;
     }
+}
+
+TEST_F(TrialsTest, TheMainScreenCountsDownToTheFightOfADungeon) {
+    auto panels = MainPanelMgr::Instance();
+    panels->InitBase();
+    auto enter = [&](int map) {
+        panels->Release();
+        MapMgr::Instance().EnterMapId = map;
+        FubenMsgMgr::bLoadFirstUI = true;
+        panels->Open("UIMain");
+        Pass(0.5f);
+    };
+    auto count = [&] {
+        return panels->GetPanel("UIMain")->GetNode().FindChild("Countdown/Count")->Owner().Get<engine::Text>()->text;
+    };
+    enter(1001);
+    EXPECT_EQ(count(), "");
+    enter(1005);
+    for (const char* left : {"3", "2", "1", ""}) {
+        EXPECT_EQ(count(), left);
+        EXPECT_FALSE(FubenTimeDown::instance->bStart && *left);
+        Pass(1);
+    }
+    EXPECT_TRUE(FubenTimeDown::instance->bStart) << "monsters that waited for it may come";
 }
 
 TEST_F(TrialsTest, EntriesOfResourceLevelsGoByWhatTheRoleHasDone) {

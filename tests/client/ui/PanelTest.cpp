@@ -325,7 +325,7 @@ TEST_F(PanelTest, NativeDialogsAskAndCountDown) {
             R"({"name": "d", "active": false, "rect": {}, "components": [{"type": "Canvas"}, )" + component +
                 R"(], "children": [{"name": "ok", "rect": {}, "components": [{"type": "Button"}, {"type": "Text"}]},
                                 {"name": "middle", "rect": {}, "components": [{"type": "Button"}, {"type": "Text"}]}]})");
-        const UIPanelConfig row{.panelName = name, .type = 2, .prefabPath = name};
+        const UIPanelConfig row{.panelName = name, .type = 2, .prefabPath = name, .needPull = 1};
         panels->RegPanel(std::make_shared<UIPanelConfig>(row), name);
     };
     put("TipsDialog", R"({"type": "Orvex.TipsDialog", "mOKButton": "ok", "mOKText": "ok", "mMidleButton": "middle",
@@ -355,6 +355,14 @@ TEST_F(PanelTest, NativeDialogsAskAndCountDown) {
     EXPECT_FALSE(panels->IsShow("TipAutoClose"));
     Pass(1);
     EXPECT_EQ(told, "210");
+    TipAutoClose::Show(2, "", [&](int left) { return told += std::to_string(left), ""; });
+    panels->Open("Aaa");
+    EXPECT_FALSE(panels->IsShow("TipAutoClose"));
+    Pass(3);
+    EXPECT_EQ(told, "210210") << "though another panel hides it";
+    panels->Open("UIMain");
+    Frame();
+    EXPECT_FALSE(panels->IsShow("TipAutoClose")) << "it is over";
 }
 
 TEST_F(PanelTest, TheWayIntoTheWorldFillsAPartOfItsBar) {

@@ -3,8 +3,12 @@
 #include "client/ui/input/PointerWidgets.h"
 #include "client/ui/input/UIEventListener.h"
 #include "client/ui/input/UIEventMgr.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "engine/audio/Audio.h"
+#include "engine/core/Tree.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "tests/support/client/ClientWorld.h"
@@ -73,6 +77,25 @@ TEST_F(PointerTest, ANoticeReachesWhoeverIsLeft) {
     UIEventMgr::SendEvent("EU_TEST");
     EXPECT_EQ(ear.heard, "one threetwo three");
     EXPECT_EQ(UIEventMgr::GetArg(UIEventParam::Param2).As<std::string>(), "null");
+}
+
+TEST_F(PointerTest, EachButtonIsHeardAlsoWhenItIsUsedAgain) {
+    LuaMgr::Instance();
+    CoreEntry::CoreInit();
+    auto isHeard = [&] {
+        Frame();
+        return std::ranges::any_of(engine::Audio::LastFrame(), [](float sample) { return std::abs(sample) > 0.001f; });
+    };
+    for (const char* name : {"Button", "MainButton", "HudButton"}) {
+        const auto original = engine::Resources::Current().Load<engine::Template>(std::string("UI/Prefabs/") + name);
+        SceneObject& button = engine::Instantiate(original->Root(), &screen.GetNode());
+        button.SetName(name);
+        LuaMgr::DoString("Panel.OnlyClick(SceneObject.Find('" + std::string(name) + "'))");
+        EXPECT_FALSE(isHeard()) << name;
+        button.Get<engine::Button>()->onClick();
+        EXPECT_TRUE(isHeard()) << name;
+        Pass(1);
+    }
 }
 
 TEST_F(PointerTest, AListStillScrollsUnderRowsThatListen) {

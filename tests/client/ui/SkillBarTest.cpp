@@ -166,3 +166,20 @@ TEST_F(SkillBarTest, APartnerThatHasRestedIsReadyWhateverTheShape) {
     Pass(0.7f);
     EXPECT_TRUE(isReady());
 }
+
+TEST_F(SkillBarTest, ThePartnerCountsItsRealSecondsAndNoneWhereItIsLocked) {
+    auto& label = Part<engine::Text>("Partner/Label_CD");
+    Bind(6, 1011);
+    CoolDown(1011, 60000);
+    Pass(21);
+    EXPECT_EQ(label.text, "00:39");
+    Pass(10);
+    EXPECT_EQ(label.text, "00:29");
+
+    MapMgr::Instance().EnterMapId = 1005;
+    Part<SkillButtonImpl>("Partner").ResetInfo();
+    Bind(6, 1011);
+    casts->UpdateSkillCD();
+    Frame();
+    EXPECT_FALSE(label.Enabled());
+}

@@ -181,14 +181,24 @@ TEST_F(SteeringTest, TheFingerOnTheStickIsNoTapAndTurnsNothing) {
     Touch(1, TouchPhase::Began, {150, 150});
     for (float x = 150; x < 300; x += 10) Touch(1, TouchPhase::Moved, {x, 150});
     EXPECT_EQ(follow.m_rotationAngle, angle);
-    // The other hand turns the view meanwhile, and its taps don't count.
+    // The other hand turns the view meanwhile, and chooses whom to fight.
     Touch(2, TouchPhase::Began, {900, 300});
     for (float x = 900; x < 1000; x += 10) Touch(2, TouchPhase::Moved, {x, 300});
     EXPECT_GT(follow.m_rotationAngle, angle);
     Touch(2, TouchPhase::Ended, {1000, 300});
-    Touch(2, TouchPhase::Began, {900, 300});
-    Touch(2, TouchPhase::Ended, {900, 300});
-    Touch(1, TouchPhase::Ended, {300, 150});
+    EXPECT_EQ(acts.Count(), 0);
+    CMonsterObject& wolf = Monster(7, player->GetPosition() + Vec3(3, 0, 3));
+    wolf.Owner().tag = "monster";
+    wolf.Owner().Add<engine::BoxCollider>().SetCenter({0, 0.5f, 0});
+    const Vec2 onWolf(camera->WorldToScreen(wolf.GetPosition() + Vec3(0, 0.5f, 0)));
+    Touch(2, TouchPhase::Began, onWolf);
+    Touch(1, TouchPhase::Moved, {300, 200});
+    Touch(2, TouchPhase::Ended, onWolf);
+    EXPECT_EQ(player->m_SelectTargetObject, &wolf);
+    EXPECT_TRUE(stick->IsTouch());
+    acts.Take();
+
+    Touch(1, TouchPhase::Ended, {300, 200});
     Touch(1, TouchPhase::Began, {150, 150});
     Touch(1, TouchPhase::Ended, {150, 150});
     Pass(0.1f);

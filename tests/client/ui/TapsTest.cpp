@@ -194,6 +194,14 @@ TEST_F(TapsTest, OneThingIsGatheredAtATime) {
     EXPECT_EQ(requests.Count(), 0) << "the own guild's banner";
 }
 
+TEST_F(TapsTest, AGatheringEndsWithItsMap) {
+    auto* scripts = engine::lua::Environment::Current();
+    scripts->Run("Common.ShowSliderProgress('', 2000, function() isOver = true end)", "@gathering");
+    ASSERT_TRUE(engine::Resources::Current().LoadScene("Map1002"));
+    Pass(0.5f);
+    scripts->Run("assert(isOver)", "@gathering");
+}
+
 TEST_F(TapsTest, StatuesAndFiresTellOfTaps) {
     Recorder& told = Recorder::Of({GE_CLICK_STATUS, GE_TOUCH_BONFIRE});
     SceneObject& statue = SceneObject::Create("statue");

@@ -6,6 +6,7 @@
 #include "client/features/quests/DungeonData.h"
 #include "client/features/quests/TaskMgr.h"
 #include "client/net/records/Dungeons.h"
+#include "client/ui/hud/DropTipMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/cutscene/PlotAniMgr.h"
 #include "client/world/cutscene/SequencerEvents.h"
@@ -14,6 +15,7 @@
 #include "engine/io/Settings.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "tests/client/ui/OpenField.h"
 
 using namespace Orvex;
@@ -187,6 +189,24 @@ TEST_F(CutSceneTest, TheGameComesBackHoweverItsSceneEnds) {
         Pass(0.2f);
         EXPECT_EQ(Timelines(), 0);
     }
+}
+
+TEST_F(CutSceneTest, NothingLiesOverIt) {
+    LuaMgr::DoString("t_animation[1].time = 2");
+    auto panels = MainPanelMgr::Instance();
+    panels->InitBase();
+    const engine::Node* drops = ModuleMgr::MM().GDropTextMgr->DropTextRoot();
+    auto seen = [&] {
+        return std::vector{panels->GetPanel("UIMain")->Canvas()->Enabled(),
+                           drops->Owner().Get<engine::Canvas>()->Enabled(), panels->IsShow("UITrialResult")};
+    };
+    PlotAniMgr::PlayCutScene(1, {});
+    panels->Open("UIMain");  // as after the way into a map whose scene is there already
+    Tell(GE_RESLEVEL_END, 1, 10001);
+    Pass(1);
+    EXPECT_EQ(seen(), std::vector(3, false));
+    Pass(8);
+    EXPECT_EQ(seen(), std::vector(3, true));
 }
 
 TEST_F(CutSceneTest, EachRoleSeesItOnce) {

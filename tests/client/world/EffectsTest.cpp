@@ -125,6 +125,10 @@ TEST_F(EffectsTest, AfterImagesFollowOneAnother) {
     const auto* memory = mesh->Data().positions.data();
     for (const char* expected : {"50 75 25 ", "25 50 75 ", "75 25 50 "}) EXPECT_EQ(look(), expected);
     EXPECT_EQ(mesh->Data().positions.data(), memory) << "taken anew without new memory";
+    engine::EndLife(effect);
+    effect.SetActive(false);
+    effect.SetActive(true);
+    EXPECT_EQ(look(), "75 - - ") << "nothing is left of the life before";
     remains.frameCount = 1;
     EXPECT_EQ(look(), "50 ");
     remains.frameCount = -1;
