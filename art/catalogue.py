@@ -113,10 +113,14 @@ def carried():
         'Fang': things.fang(),
         'Bow': things.bow(),
         'Staff': things.staff(),
+        'StarSword': things.sword(things.STAR, things.NIGHT, 1.2, 0.08),
+        'StarBow': things.bow(things.STAR, things.NIGHT, 1.7),
+        'StarStaff': things.staff(things.NIGHT, things.STAR, 1.6),
     }.items():
         yield f'Models/{name}.glb', pack([Node(name, mesh=mesh)])
         yield same(name)
     yield 'Models/Blades.glb', pack(things.pair())
+    yield 'Models/StarBlades.glb', pack(things.pair(things.STAR, things.NIGHT, 0.95, 0.065))
     for name, (nodes, clips) in {
         'LeafWings': things.wings(rgb('8fd06a'), rgb('4f9a4a')),
         'HeronWings': things.wings(rgb('ffffff'), rgb('a9c8ea'), 7, 1.15),
@@ -128,6 +132,7 @@ def carried():
         yield f'Models/{name}.glb', pack(nodes, clips)
         yield same(name)
     yield same('Blades')
+    yield same('StarBlades')
 
 
 def places():

@@ -24,6 +24,8 @@ def moving(name, seconds, node, turns=None, places=None, sizes=None, loop=True, 
     return Clip(name, [part * seconds for part in moments], tracks, loop)
 
 
+STAR, NIGHT = rgb('9fe8ff'), rgb('5a3fa8')  # special weapons
+
 # In the hand: the grip lies at the origin, the blade points ahead.
 
 
@@ -49,21 +51,21 @@ def fang():
     return mesh
 
 
-def bow():
+def bow(wood=WOOD, grip=DARK_WOOD, thick=1.0):
     mesh = Mesh()
     curve = [
-        ((0, 0.62 * s, -0.1 + 0.28 * (1 - s * s) ** 0.5), 0.012 + 0.014 * (1 - abs(s)))
+        ((0, 0.62 * s, -0.1 + 0.28 * (1 - s * s) ** 0.5), (0.012 + 0.014 * (1 - abs(s))) * thick)
         for s in (-1, -0.8, -0.45, 0, 0.45, 0.8, 1)
     ]
-    mesh.tube(curve, WOOD, 6)
-    mesh.tube([((0, -0.1, 0.18), 0.032), ((0, 0.1, 0.18), 0.032)], DARK_WOOD, 6)
+    mesh.tube(curve, wood, 6)
+    mesh.tube([((0, -0.1, 0.18), 0.032), ((0, 0.1, 0.18), 0.032)], grip, 6)
     mesh.tube([((0, -0.62, -0.1), 0.005), ((0, 0.62, -0.1), 0.005)], rgb('f4ecd8'), 4)
     return mesh
 
 
-def staff():
+def staff(wood=WOOD, gem=rgb('7fd8ff'), large=1.0):
     mesh = Mesh()
-    mesh.tube([((0, 0, -0.75), 0.02), ((0, 0, 0.75), 0.026)], WOOD, 6)
+    mesh.tube([((0, 0, -0.75), 0.02), ((0, 0, 0.75), 0.026)], wood, 6)
     for i in range(3):
         angle = i * 2 * math.pi / 3
         side = (math.cos(angle), math.sin(angle))
@@ -76,15 +78,15 @@ def staff():
             GOLD,
             5,
         )
-    mesh.ball((0, 0, 0.88), 0.065, rgb('7fd8ff'), sides=8, rows=5)
+    mesh.ball((0, 0, 0.88), 0.065 * large, gem, sides=8, rows=5)
     return mesh
 
 
-def pair():
+def pair(blade=rgb('d6dfec'), guard=rgb('b23a48'), long=0.75, wide=0.05):
     """Both hands' weapons come as one model."""
     return [
-        plain('DM_R_wuqi01', sword(rgb('d6dfec'), rgb('b23a48'), 0.75, 0.05), (-0.3, 0, 0)),
-        plain('DM_L_wuqi01', sword(rgb('d6dfec'), rgb('b23a48'), 0.75, 0.05), (0.3, 0, 0)),
+        plain('DM_R_wuqi01', sword(blade, guard, long, wide), (-0.3, 0, 0)),
+        plain('DM_L_wuqi01', sword(blade, guard, long, wide), (0.3, 0, 0)),
     ]
 
 

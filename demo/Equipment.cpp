@@ -3,7 +3,6 @@
 
 #include "client/actors/entity/AttrTypes.h"
 #include "client/net/records/OtherPlayer.h"
-#include "demo/Attributes.h"
 #include "demo/Bags.h"
 
 /// How roles improve their equipment, and how strong it makes them.
@@ -14,6 +13,7 @@ using namespace Orvex;
 namespace {
 
 constexpr int8_t fine = 0, refused = 1;
+constexpr const char* slotLevels = "t_slotlevel";
 
 /// Null for what is no piece of equipment.
 MsgData_sEquipAdd* PieceOf(Bags& own, int64_t uid) {
@@ -31,57 +31,51 @@ void TellSlots(GameLink& link, const Bags& own) {
     link.Send(slots);
 }
 
-struct Strength {
-    double attack = 0, defence = 0, crit = 0, dodge = 0;
-
-    /// Its share of the role's power.
-    double Power() const { return 4 * attack + 2 * defence; }
-
-    void Add(int32_t attribute, double value) {
-        switch (static_cast<BaseAttrType>(attribute)) {
-            case BaseAttrType::Attack:
-                attack += value;
-                break;
-            case BaseAttrType::Defence:
-                defence += value;
-                break;
-            case BaseAttrType::Crit:
-                crit += value;
-                break;
-            case BaseAttrType::Dodge:
-                dodge += value;
-                break;
-            default:
-                break;
-        }
+void Add(Strength& all, int32_t attribute, double value) {
+    switch (static_cast<BaseAttrType>(attribute)) {
+        case BaseAttrType::Attack:
+            all.attack += value;
+            break;
+        case BaseAttrType::Defence:
+            all.defence += value;
+            break;
+        case BaseAttrType::Crit:
+            all.crit += value;
+            break;
+        case BaseAttrType::Dodge:
+            all.dodge += value;
+            break;
+        default:
+            break;
     }
-};
+}
 
-/// With what is worn.
-Strength StrengthOf(const Tables& rows, int32_t job, Bags& own) {
-    Strength all{.attack = rows.Number("t_playerinfo", job, "atk")};
+/// What all that is worn gives.
+Strength StrengthOf(const Tables& rows, Bags& own) {
+    Strength all;
     std::map<int32_t, int32_t> sets;  // how many pieces of each there are
     for (const auto& [pos, stack] : own.Worn()) {
-        const double attack = rows.Number("t_equip", stack.item, "atk"), level = own.wornSlots[pos].level;
-        all.attack += attack > 0 ? attack + level : 0;
-        all.defence += rows.Number("t_equip", stack.item, "def") + (attack > 0 ? 0 : level);
+        const Strength plain = Strength::Of(rows, "t_equip", stack.item);
+        all += plain;
+        (plain.attack > 0 ? all.attack : all.defence) += rows.Number(slotLevels, own.wornSlots[pos].level, "gain");
         const MsgData_sEquipAdd& piece = own.improved[stack.uid];
         ++sets[piece.groupId];
         all.defence += piece.group2Level;
-        for (const MsgData_sNewSuperVO& extra : piece.NewSuperitems) all.Add(extra.id, extra.wash);
+        for (const MsgData_sNewSuperVO& extra : piece.NewSuperitems) Add(all, extra.id, extra.wash);
     }
     for (auto [set, count] : sets)
-        if (count >= rows.Number("t_equipgroup", set, "need", 99))
-            all.attack += rows.Number("t_equipgroup", set, "atk");
+        if (count >= rows.Number("t_equipgroup", set, "need", 99)) all += Strength::Of(rows, "t_equipgroup", set);
     return all;
 }
 
 void StrengthenSlot(GameLink& link, const MsgData_cEquipPosLevelUp& request, Bags& own) {
     MsgData_sEquipPosLevelUp reply;
-    MsgData_sEquipData& slot = own.wornSlots[request.pos];
     reply.pos = request.pos;
-    reply.level = ++slot.level;
+    const bool canRise = own.Worn().contains(request.pos) && link.Pay(slotLevels, own.wornSlots[request.pos].level + 1);
+    reply.result = canRise ? fine : refused;
+    if (canRise) reply.level = ++own.wornSlots[request.pos].level;
     link.Send(reply);
+    if (!canRise) return;
     TellSlots(link, own);
     TellStrength(link, own);
 }
@@ -210,16 +204,7 @@ void TellEquipment(GameLink& link, Bags& own) {
     TellStrength(link, own);
 }
 
-void TellStrength(GameLink& link, Bags& own) {
-    const Strength strength = StrengthOf(link.Rows(), link.job, own);
-    link.Arm(strength.Power());
-    link.Send(Attributes(link.role, EnEntType_Player,
-                         {{EStatType::eaAtk, strength.attack},
-                          {EStatType::eaDef, strength.defence},
-                          {EStatType::eaDodge, strength.dodge},
-                          {EStatType::eaCri, strength.crit},
-                          {EStatType::eaPower, link.Gained().Power()}}));
-}
+void TellStrength(GameLink& link, Bags& own) { link.Strengthen(Source::Equipment, StrengthOf(link.Rows(), own)); }
 
 void AddEquipment(GameServer& server, const OfRoles<Bags>& all) {
     Answer(server, all, StrengthenSlot);
@@ -234,7 +219,7 @@ void AddEquipment(GameServer& server, const OfRoles<Bags>& all) {
     server.TellGear = [&server, all](int64_t role, MsgData_sOtherHumanBSInfoRet& basics,
                                      MsgData_sOtherEquipPos& slots) {
         Bags& own = (*all)[role];
-        const Strength strength = StrengthOf(server.Rows(), basics.Prof, own);
+        const Strength strength = server.GainedBy(role).InFights();
         basics.Power += static_cast<int32_t>(strength.Power());
         basics.Att = static_cast<int32_t>(strength.attack);
         basics.Def = static_cast<int32_t>(strength.defence);

@@ -121,7 +121,7 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
     world.Later(skill->hitTime, [&world, role = link.role, targets, skill] {
         GameLink* caster = world.LinkOf(role);
         if (!caster || caster->life <= 0) return;
-        const int damage = static_cast<int>(world.Book().AttackOf(caster->job) * skill->power);
+        const int damage = static_cast<int>(caster->Gained().InFights().attack * skill->power);
         for (int64_t target : targets) world.Hit(*caster, target, *skill, damage);
     });
 }

@@ -35,14 +35,32 @@ struct LinkFaults {
 
 class GameServer;
 
+/// What counts in fights.
+struct Strength {
+    double attack = 0, defence = 0, crit = 0, dodge = 0;
+
+    /// What rows of the client's tables give together, by their `atk` and `def`.
+    static Strength Of(const Tables& rows, const char* table, int32_t first, int32_t last);
+    static Strength Of(const Tables& rows, const char* table, int32_t row) { return Of(rows, table, row, row); }
+    Strength& operator+=(const Strength& more);
+    /// Its share of the role's power.
+    double Power() const { return 4 * attack + 2 * defence; }
+    /// What is left of a blow.
+    double Soften(double blow) const { return blow * 100 / (100 + defence); }
+};
+
+/// What makes a role strong. The client knows those with a number by it.
+enum class Source : int32_t { Body, Equipment, SpecialWeapon = 5, Cape, Rank, InnerPower };
+
 /// What a role has gained.
 struct Growth {
     int32_t level = 1;
     double exp = 0;  // since then
     double gold = 100;
-    double gear = 0;  // power of what it wears
+    std::map<Source, Strength> sources;
 
-    double Power() const { return 120 * level + gear; }
+    Strength InFights() const;
+    double Power() const { return 120 * level + InFights().Power(); }
 };
 
 /// What a client's player has before the eyes.
@@ -87,8 +105,10 @@ public:
     void Earn(double exp, double gold);
     /// The player looks different: `what` has changed, by the client's number for that. All who see it are told.
     void Show(int32_t what, int32_t value);
-    /// What it wears gives it that much power.
-    void Arm(double power);
+    /// From now on the role has so much of its strength from there; the client is told.
+    void Strengthen(Source source, const Strength& strength);
+    /// The role pays for what a row of the client's tables offers: false when it lacks the row's `level` or `gold`.
+    bool Pay(const char* table, int32_t row);
     const Growth& Gained() const;
     const Tables& Rows() const;
     /// Whether the map allows its mode.
@@ -156,6 +176,8 @@ public:
     /// Any account's, playing or not; null for an unknown one. While the server's lock is held.
     const Orvex::MsgData_sLoginRole* FindRole(int64_t id) const;
     const Orvex::MsgData_sLoginRole* FindRole(const std::string& name) const;
+    /// While the server's lock is held.
+    const Growth& GainedBy(int64_t role) { return m_growth[role]; }
 
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }

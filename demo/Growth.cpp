@@ -66,9 +66,54 @@ bool GameLink::HasPKMode() const {
     const std::vector<int> modes = Rows().List("t_map", view.map, "can_changePK");
     return std::ranges::count(modes, pkMode) > 0;
 }
+
+Strength Strength::Of(const Tables& rows, const char* table, int32_t first, int32_t last) {
+    Strength all;
+    for (int32_t row = first; row <= last; ++row) {
+        all.attack += rows.Number(table, row, "atk");
+        all.defence += rows.Number(table, row, "def");
+    }
+    return all;
+}
+Strength& Strength::operator+=(const Strength& more) {
+    attack += more.attack;
+    defence += more.defence;
+    crit += more.crit;
+    dodge += more.dodge;
+    return *this;
+}
+
+Strength Growth::InFights() const {
+    Strength all;
+    for (const auto& [source, strength] : sources) all += strength;
+    return all;
+}
+
 const Growth& GameLink::Gained() const { return m_server.m_growth[role]; }
 
-void GameLink::Arm(double power) { m_server.m_growth[role].gear = power; }
+void GameLink::Strengthen(Source source, const Strength& strength) {
+    Growth& growth = m_server.m_growth[role];
+    growth.sources[source] = strength;
+    const Strength all = growth.InFights();
+    Send(Attributes(role, EnEntType_Player,
+                    {{EStatType::eaAtk, all.attack},
+                     {EStatType::eaDef, all.defence},
+                     {EStatType::eaDodge, all.dodge},
+                     {EStatType::eaCri, all.crit},
+                     {EStatType::eaPower, growth.Power()}}));
+    if (source < Source::SpecialWeapon) return;
+    MsgData_sModleFightChange power;
+    power.ModleType = static_cast<int32_t>(source);
+    power.Value = static_cast<int64_t>(strength.Power());
+    Send(power);
+}
+
+bool GameLink::Pay(const char* table, int32_t row) {
+    const double price = Rows().Number(table, row, "gold"), level = Rows().Number(table, row, "level", -1);
+    if (level < 0 || Gained().level < level || Gained().gold < price) return false;
+    Earn(0, -price);
+    return true;
+}
 
 void GameLink::Earn(double exp, double gold) {
     Growth& growth = m_server.m_growth[role];
@@ -96,6 +141,11 @@ void AddGrowth(GameServer& server) {
     auto all = MakeRoles<Functions>();
     server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.OnLevel([all](GameLink& link) { Open(link, (*all)[link.role]); });
+    server.OnLevel([](GameLink& link) {
+        Strength body = Strength::Of(link.Rows(), "t_playerinfo", link.job);
+        body += Strength::Of(link.Rows(), "t_levelup", link.Gained().level);
+        link.Strengthen(Source::Body, body);
+    });
     server.OnEnter(CheckPKRule);
     Answer(server, all, ChangePKRule);
 }

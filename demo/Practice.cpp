@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <ctime>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "client/config/BagType.h"
@@ -19,10 +21,13 @@ using namespace Orvex;
 namespace {
 
 constexpr int32_t fine = 0, refused = 1;
+constexpr const char *ranks = "t_guanzhi", *tasks = "t_huoyue", *schools = "t_neigong";
 
 struct Practice {
     MsgData_sGuanZhiInfo rank;
-    int32_t vitality = 100;
+    int32_t vitality = 0;
+    std::time_t day = 0;               // since 1970
+    std::map<int32_t, int32_t> done;   // how far each task of the day is
     std::set<int32_t> rewards;         // of the day, that were taken
     std::map<int32_t, int32_t> nodes;  // of each school of inner power
     std::map<int32_t, int32_t> pills;  // of each kind, that were used
@@ -30,9 +35,14 @@ struct Practice {
     std::vector<MsgData_sMagickeyinfo> keys;
 };
 
+int32_t Column(const GameLink& link, const char* table, int32_t row, const char* name) {
+    return static_cast<int32_t>(link.Rows().Number(table, row, name));
+}
+
 void TellRank(GameLink& link, const MsgData_cGuanZhiInfo&, Practice& own) {
     own.rank.id = std::max(own.rank.id, 1);
     link.Send(own.rank);
+    link.Strengthen(Source::Rank, Strength::Of(link.Rows(), ranks, 1, own.rank.id));
 }
 
 void TellVitality(GameLink& link, const Practice& own) {
@@ -40,39 +50,76 @@ void TellVitality(GameLink& link, const Practice& own) {
     day.vitality = own.vitality;
     size_t next = 0;
     for (int32_t id : own.rewards) day.rewardList[next++].id = id;
-    MsgData_sHuoYueDuTaskVo& task = day.list.emplace_back();
-    task.id = 1;
-    task.num = 2;
-    day.count = 1;
+    for (auto [id, num] : own.done) {
+        MsgData_sHuoYueDuTaskVo& task = day.list.emplace_back();
+        task.id = id;
+        task.num = num;
+    }
+    day.count = static_cast<uint32_t>(day.list.size());
     link.Send(day);
 }
 
+/// What was done and taken yesterday no longer counts.
+void BeginDay(GameLink& link, Practice& own) {
+    constexpr std::time_t seconds = 86400;
+    const std::time_t today = std::time(nullptr) / seconds;
+    if (std::exchange(own.day, today) == today) return;
+    own.done.clear();
+    own.rewards.clear();
+    TellVitality(link, own);
+}
+
+void CountKill(GameLink& link, int32_t monster, Practice& own) {
+    BeginDay(link, own);
+    for (int32_t id : link.Rows().Rows(tasks)) {
+        const int32_t wanted = Column(link, tasks, id, "monster"), count = Column(link, tasks, id, "count");
+        if ((wanted != 0 && wanted != monster) || own.done[id] == count) continue;
+        MsgData_sHuoYueDuFinish task;
+        task.id = id;
+        task.num = ++own.done[id];
+        if (task.num == count) own.vitality += task.vitality = Column(link, tasks, id, "vitality");
+        link.Send(task);
+    }
+}
+
+/// First vitality is put into the rank, as much as the next one takes; then the role rises.
 void RaiseRank(GameLink& link, const MsgData_cGuanZhiLevelUp& request, Practice& own) {
-    constexpr int32_t add = 1, promote = 2, share = 10;
-    auto column = [&](const char* name) {
-        return static_cast<int32_t>(link.Rows().Number("t_guanzhi", own.rank.id, name));
-    };
+    constexpr int32_t add = 1, promote = 2;
+    const int32_t next = Column(link, ranks, own.rank.id, "next_id");
+    const int32_t missing = Column(link, ranks, next, "vitality") - own.rank.val;
     MsgData_sGuanZhiLevelUp reply;
-    if (request.type == add && own.vitality >= share) {
+    if (const int32_t share = std::min(own.vitality, missing); request.type == add && share > 0) {
         own.vitality -= share;
-        reply.val = own.rank.val += share;
-    } else if (request.type == promote && column("next_id") != 0 && own.rank.val >= column("vitality")) {
-        own.rank.id = column("next_id");
-        own.rank.val = 0;
+        own.rank.val += share;
+    } else if (request.type == promote && missing <= 0 && link.Pay(ranks, next)) {
+        own.rank = {};
+        own.rank.id = next;
+        link.Strengthen(Source::Rank, Strength::Of(link.Rows(), ranks, 1, next));
     } else {
         reply.result = refused;
     }
     reply.id = own.rank.id;
+    reply.val = own.rank.val;
     link.Send(reply);
 }
 
 void RewardDay(GameLink& link, const MsgData_cHuoYueReward& request, Practice& own) {
-    constexpr int32_t rewards = 10;
+    BeginDay(link, own);
+    const int32_t count = Column(link, tasks, request.id, "count");
     MsgData_sHuoYueReward reply;
     reply.id = request.id;
-    const bool isThere = request.id >= 1 && request.id <= rewards;
-    reply.result = isThere && own.rewards.insert(request.id).second ? fine : refused;
+    const bool isDone = count > 0 && own.done[request.id] == count;
+    reply.result = isDone && own.rewards.insert(request.id).second ? fine : refused;
     link.Send(reply);
+    if (reply.result == fine) link.Earn(0, Column(link, tasks, request.id, "gold"));
+}
+
+/// Each gives the same again.
+void CountNodes(GameLink& link, const Practice& own) {
+    Strength all;
+    for (auto [school, nodes] : own.nodes)
+        for (int32_t node = 0; node < nodes; ++node) all += Strength::Of(link.Rows(), schools, school);
+    link.Strengthen(Source::InnerPower, all);
 }
 
 void TellInnerPower(GameLink& link, const Practice& own) {
@@ -85,18 +132,20 @@ void TellInnerPower(GameLink& link, const Practice& own) {
     }
     info.count = static_cast<uint32_t>(info.Items.size());
     link.Send(info);
+    CountNodes(link, own);
 }
 
 void OpenNode(GameLink& link, const MsgData_cOpenNode& request, Practice& own) {
     MsgData_sOpenNode reply;
     reply.id = request.id;
     reply.Level = 1;
-    if (link.Rows().Number("t_neigong", request.id, "nodes") > own.nodes[request.id])
-        ++own.nodes[request.id];
-    else
-        reply.result = refused;
-    reply.NodeId = own.nodes[request.id];
+    const auto school = own.nodes.find(request.id);
+    const int32_t open = school == own.nodes.end() ? 0 : school->second;
+    const bool canOpen = Column(link, schools, request.id, "nodes") > open && link.Pay(schools, request.id);
+    reply.result = canOpen ? fine : refused;
+    reply.NodeId = canOpen ? own.nodes[request.id] = open + 1 : open;
     link.Send(reply);
+    CountNodes(link, own);
 }
 
 void UsePill(GameLink& link, const MsgData_cUseAttrDan& request, Practice& own) {
@@ -199,10 +248,12 @@ void AddPractice(GameServer& server) {
     server.OnLogin([all](GameLink& link) {
         Practice& own = (*all)[link.role];
         TellRank(link, {}, own);
+        BeginDay(link, own);
         TellVitality(link, own);
         TellInnerPower(link, own);
         GreetWithKeys(link, own);
     });
+    server.OnKill([all](GameLink& link, int32_t monster) { CountKill(link, monster, (*all)[link.role]); });
     Answer(server, all, TellRank);
     Answer(server, all, RaiseRank);
     Answer(server, all, RewardDay);

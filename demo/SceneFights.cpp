@@ -199,7 +199,8 @@ void SceneWorld::Bite(const Being& being, GameLink& foe, const SkillBook::Skill&
     if (isBroken || foe.life <= 0 || foe.view.map != being.map || Distance(being, foe.view) > skill.reach + slack)
         return;
     const double usual = m_book.OfMonster(being.config).attack * skill.power;
-    const MsgData_sCastEffect effect = Effect(being.id, foe.role, skill.id, usual, m_random);
+    const MsgData_sCastEffect effect =
+        Effect(being.id, foe.role, skill.id, foe.Gained().InFights().Soften(usual), m_random);
     Tell(being, NetMsgDef::S_CASTEFFECT, effect);
     foe.Heal(-static_cast<int>(effect.Damage));
     if (skill.buff) GiveBuff(foe.role, being.id, skill);

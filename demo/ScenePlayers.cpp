@@ -73,7 +73,7 @@ void SceneWorld::HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill
     effect.TargetID = other.role;
     effect.SkillID = effect.EffectID = skill.id;
     effect.DamagaType = 1;
-    effect.Damage = damage;
+    effect.Damage = damage = static_cast<int>(other.Gained().InFights().Soften(damage));
     Tell(*target, NetMsgDef::S_CASTEFFECT, effect);
     other.Send(NetMsgDef::S_CASTEFFECT, effect);
     other.Heal(-damage);

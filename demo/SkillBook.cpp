@@ -43,7 +43,6 @@ SkillBook::Monster SkillBook::OfMonster(int config) const {
     return monster;
 }
 
-int SkillBook::AttackOf(int job) const { return static_cast<int>(m_tables.Number("t_playerinfo", job, "atk", 20)); }
 std::vector<int> SkillBook::SkillsOf(int job) const { return m_tables.List("t_playerinfo", job, "skills"); }
 
 }  // namespace demo

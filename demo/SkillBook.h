@@ -40,7 +40,6 @@ public:
     /// Null for one that isn't there.
     const Skill* Find(int id) const;
     Monster OfMonster(int config) const;
-    int AttackOf(int job) const;
     /// What that job knows from the start.
     std::vector<int> SkillsOf(int job) const;
 

@@ -13,26 +13,19 @@ using namespace Orvex;
 namespace {
 
 constexpr int32_t fine = 0, refused = 1;
-constexpr int32_t festivalRobe = 2, starFang = 1, whiteHorse = 101;  // rows that every role has
+constexpr int32_t festivalRobe = 2, whiteHorse = 101;  // rows that every role has
 constexpr int32_t forever = -1;
 
 struct Wardrobe {
     MsgData_sRideInfo ride;
     MsgData_sMagicWeaponInfo weapon;
     MsgData_sPiFengInfo cape;
-    int32_t fashion = 0;  // that is worn
+    int32_t fashion = 0;       // that is worn
+    int32_t fashionState = 0;  // 1: hidden
 };
 
 // What has changed of a player's looks.
 enum Look : int32_t { Ride = 6, FashionDress = 12, SpecialWeapon = 14, FashionState = 51 };
-
-/// How much stronger the feature makes the role.
-void TellPower(GameLink& link, int32_t feature, int64_t value) {
-    MsgData_sModleFightChange power;
-    power.ModleType = feature;
-    power.Value = value;
-    link.Send(power);
-}
 
 void OpenMounts(GameLink& link, MsgData_sRideInfo& ride) {
     constexpr int mounts = 3;  // the function
@@ -69,7 +62,7 @@ void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& o
 
 /// Each star costs the same. Behind the last stage there is nothing to feed for.
 void FeedMount(GameServer& server, GameLink& link, const MsgData_cRideLvlUp& request, Wardrobe& own) {
-    constexpr int32_t starsOfStage = 3, power = 1;
+    constexpr int32_t starsOfStage = 3, mounts = 1;
     MsgData_sRideInfo& ride = own.ride;
     const bool hasNext = link.Rows().Number("t_horse", ride.Stage + 1, "id") > 0;
     const std::vector<int> price = link.Rows().List("t_horse", ride.Stage, "consume_item");  // what, and how many
@@ -86,7 +79,10 @@ void FeedMount(GameServer& server, GameLink& link, const MsgData_cRideLvlUp& req
     reply.UpType = request.Type;
     reply.UpLevelNum = ride.UpLevelNum;
     link.Send(reply);
-    TellPower(link, power, 100 * ride.Stage + 10 * ride.StarProgress);
+    MsgData_sModleFightChange power;
+    power.ModleType = mounts;
+    power.Value = 100 * ride.Stage + 10 * ride.StarProgress;
+    link.Send(power);
 }
 
 void TellFashions(GameLink& link, const Wardrobe& own) {
@@ -97,6 +93,7 @@ void TellFashions(GameLink& link, const Wardrobe& own) {
     robe.Level = 1;
     fashions.Count = 1;
     link.Send(fashions);
+    if (own.fashionState) link.Show(FashionState, own.fashionState);
     if (own.fashion) link.Show(FashionDress, own.fashion);
 }
 
@@ -110,36 +107,56 @@ void Dress(GameLink& link, const MsgData_cDressFashion& request, Wardrobe& own) 
     if (reply.Result == fine) link.Show(FashionDress, own.fashion = request.OP == putOn ? request.ID : 0);
 }
 
-void HideFashions(GameLink& link, const MsgData_cUpdateFashionState& request, Wardrobe&) {
-    link.Show(FashionState, request.State);
+void HideFashions(GameLink& link, const MsgData_cUpdateFashionState& request, Wardrobe& own) {
+    link.Show(FashionState, own.fashionState = request.State != 0);
+}
+
+/// Of the role's special weapon at that level.
+int32_t WeaponRow(const GameLink& link, int32_t level) { return 100 * link.job + level; }
+
+void TellWeapon(GameLink& link, const Wardrobe& own) {
+    link.Send(own.weapon);
+    link.Strengthen(Source::SpecialWeapon,
+                    Strength::Of(link.Rows(), "t_shenbing", WeaponRow(link, 1), WeaponRow(link, own.weapon.level)));
+    if (own.weapon.modelLevel == 0) return;
+    MsgData_sMagicWeaponChangeModel shown;
+    shown.level = own.weapon.modelLevel;
+    link.Send(shown);
+    link.Show(SpecialWeapon, shown.level);
 }
 
 void ImproveWeapon(GameLink& link, const MsgData_cMagicWeaponLevelUp&, Wardrobe& own) {
-    constexpr int32_t power = 5;
     MsgData_sMagicWeaponLevelUp reply;
-    reply.proficiency = own.weapon.proficiency += 10;
-    reply.uplevelNum = ++own.weapon.uplevelNum;
+    reply.result = link.Pay("t_shenbing", WeaponRow(link, own.weapon.level + 1)) ? fine : refused;
+    if (reply.result == fine) {
+        own.weapon.modelLevel = ++own.weapon.level;  // it is in the hand at once
+        ++own.weapon.uplevelNum;
+        TellWeapon(link, own);
+    }
+    reply.uplevelNum = own.weapon.uplevelNum;
     link.Send(reply);
-    link.Send(own.weapon);
-    TellPower(link, power, 10 * own.weapon.proficiency);
 }
 
 void ChangeWeapon(GameLink& link, const MsgData_cMagicWeaponChangeModel& request, Wardrobe& own) {
-    if (request.level != starFang) return;
-    MsgData_sMagicWeaponChangeModel reply;
-    reply.level = own.weapon.modelLevel = request.level;
-    link.Send(reply);
-    link.Show(SpecialWeapon, request.level);
+    if (request.level < 1 || request.level > own.weapon.level) return;
+    own.weapon.modelLevel = request.level;
+    TellWeapon(link, own);
+}
+
+void TellCape(GameLink& link, const Wardrobe& own) {
+    link.Send(own.cape);
+    link.Strengthen(Source::Cape, Strength::Of(link.Rows(), "t_shield", 1, own.cape.level));
 }
 
 void ImproveCape(GameLink& link, const MsgData_cPiFengLevelUp&, Wardrobe& own) {
-    constexpr int32_t power = 6;
     MsgData_sPiFengLevelUp reply;
+    reply.result = link.Pay("t_shield", own.cape.level + 1) ? fine : refused;
+    if (reply.result == fine) {
+        own.cape.useLevel = ++own.cape.level;
+        TellCape(link, own);
+    }
     reply.level = own.cape.level;
-    reply.star = ++own.cape.star;
     link.Send(reply);
-    link.Send(own.cape);
-    TellPower(link, power, 50 * own.cape.star);
 }
 
 void ChangeCape(GameLink& link, const MsgData_cPiFengChangeModel& request, Wardrobe& own) {
@@ -167,10 +184,9 @@ void AddWardrobe(GameServer& server) {
     auto all = MakeRoles<Wardrobe>();
     server.OnLogin([all](GameLink& link) {
         Wardrobe& own = (*all)[link.role];
-        own.weapon.level = own.cape.level = own.cape.useLevel = 1;
         own.ride.RideState = 0;
-        link.Send(own.weapon);
-        link.Send(own.cape);
+        TellWeapon(link, own);
+        TellCape(link, own);
         TellFashions(link, own);
     });
     server.TellMount = [all](int64_t role, MsgData_sOtherMountInfoRet& mount) {

@@ -27,6 +27,7 @@ for _, name in ipairs {
     'Chat',
     'Guild',
     'Mail',
+    'Growth',
     'VideoPlayerManager',
 } do
     require('Lua/' .. name)

@@ -20,6 +20,8 @@ Show.Wait(2)
 Show.Log(('%s, level %d, %d gold, power %d'):format(role.Name, role.BaseAttr.Level, role.UnbindGold,
          role.BaseAttr.Power))
 
+Show.Order('me earn 0 500')
+
 local panels = Orvex.MainPanelMgr.Instance
 local function Look(name, path)
     panels:Open('UIMain')
@@ -28,18 +30,11 @@ local function Look(name, path)
     Picture(name)
 end
 
--- Inner power, gems, pills, rank, magic key.
-Ask('a node of inner power', function() Orvex.NetLogicGame.Instance:SendReqOpenNode(1) end,
-    function() local school = role.NeiGonginDataMgr:GetInfo(1) return school and school.NodeId > 0 end)
+-- Gems, pills, magic key.
 Ask('a slot for gems', function() role.StoneData.ReqSlotOpen(3) end, function() return role.StoneData:IsOpen(3) end)
 local pills = role.mPerfusionMgr:GetEnumTypeValue(1)
 Ask('a pill', function() role.mPerfusionMgr.SendUseAttrDanRequest(1) end,
     function() return role.mPerfusionMgr:GetEnumTypeValue(1) > pills end)
-local title = role.mTitleMgr
-local vitality = title.info.val
-Ask('vitality for the rank', function() title:Send_CS_GuanZhiLevelUp(1) end,
-    function() return title.info.val > vitality end)
-Show.Log(title:GetCurLordText(title.info.id, true))
 local keys = role.MagicKeyDataMgr
 local stars = keys:GetMasterMagicKeyStar()
 local guid = next(keys.mMagicKeyInfo)
@@ -54,9 +49,22 @@ Show.Tap('UIRole', 'Frame/Tabs/Clothes')
 Ask('a robe', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/1') end,
     function() return role.FashionDress == 2 end)
 Picture('clothes')
+Ask('what lies below it', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/2') end,
+    function() return role.FashionState == 1 end)
+Picture('hidden')
+
+-- A step on each way that gold pays.
+Look('growth', 'UIGrowth')
+for way, name in ipairs {'the rank', 'a special weapon', 'a cape', 'inner power'} do
+    Show.Tap('UIGrowth', 'Frame/List/Viewport/Content/' .. way)
+    Picture('growth' .. way)
+    if way > 1 then
+        local attack, defence = role.BaseAttr.Attack, role.BaseAttr.Defence
+        Ask(name, function() Show.Tap('UIGrowth', 'Frame/Main') end,
+            function() return role.BaseAttr.Attack + role.BaseAttr.Defence > attack + defence end)
+    end
+end
 panels:Open('UIMain')
-Ask('a special weapon', function() role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1) end,
-    function() return role.ShenBingId == 1 end)
 Picture('dressed')
 
 -- A seal for the sword's set; the sword is shown to others, who see it as it is.
@@ -72,6 +80,8 @@ Ask('the set', function()
 end, function() return bag:GetEquipCurGroupNum(1) == 1 end)
 Look('bag', 'Bag')
 Look('forge', 'UIForge')
+Ask('a stronger slot', function() Show.Tap('UIForge', 'Frame/Smelt') end,
+    function() return pieces.Instance:GetEquipPosInfo(0).level == 1 end)
 Ask('a level of the set', function() Show.Tap('UIForge', 'Frame/Raise') end,
     function() return pieces.Instance:EquipAttrInfo(sword.UID).group2Level == 1 end)
 panels:Open('UIMain')
@@ -93,8 +103,17 @@ Show.Wait(1)
 core.gAutoAIMgr.IsSuspend = false
 core.gAutoAIMgr.AutoFight = true
 Show.WaitFor('level 2', function() return role.BaseAttr.Level >= 2 end, 180)
+Show.WaitFor('the first task of the day', function() return Growth.HasReward() end, 60)
 core.gAutoAIMgr.AutoFight = false
 core.gAutoAIMgr.IsSuspend = true
+Look('tasks', 'UIGrowth')
+Show.Tap('UIGrowth', 'Frame/List/Viewport/Content/1')
+Ask('a higher rank', function() Show.Tap('UIGrowth', 'Frame/Main') end,
+    function() return role.mTitleMgr.info.id == 2 end)
+Show.Log(role.mTitleMgr:GetCurLordText(2, true))
+Ask('its reward', function() Show.Tap('UIGrowth', 'Frame/View/Tasks/Viewport/Content/1') end,
+    function() return role.mTitleMgr:IsRewardGet(1) end)
+panels:Open('UIMain')
 Show.Log(('%d gold now; the magic key has helped %d times'):format(role.UnbindGold, helped))
 Show.WaitFor('the mounts', function() return role.FuncData:IsFunctionOpen(3) and role.RideData.Stage == 1 end, 10)
 Show.Order('me place 48 48')

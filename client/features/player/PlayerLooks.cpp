@@ -7,16 +7,23 @@
 
 namespace Orvex {
 
+namespace {
+
+/// None while the player hides what is worn over the equipment.
+int Seen(const BaseAttr& attr, int fashion) { return attr.FashionState ? 0 : fashion; }
+
+}  // namespace
+
 int PlayerData::GetDressModelID() {
-    return ActorLoader::GetClothesModelID(mBasicAttr.FashionDress, mBasicAttr.Dress, mBasicAttr.Prof(),
-                                          EquipDataMgr::Instance().selectstar);
+    return ActorLoader::GetClothesModelID(Seen(mBasicAttr, mBasicAttr.FashionDress), mBasicAttr.Dress,
+                                          mBasicAttr.Prof(), EquipDataMgr::Instance().selectstar);
 }
 int PlayerData::GetWeaponModelID() {
-    return ActorLoader::GetWeaponModelID(mBasicAttr.FashionWeapon, ShenBingId, mBasicAttr.Weapon, mBasicAttr.Prof());
+    return ActorLoader::GetWeaponModelID(Seen(mBasicAttr, mBasicAttr.FashionWeapon), ShenBingId, mBasicAttr.Weapon,
+                                         mBasicAttr.Prof());
 }
 int PlayerData::GetWingModelID() {
-    return ActorLoader::GetWingModelID(mBasicAttr.FashionState ? 0 : mBasicAttr.FashionWing, mBasicAttr.Wing,
-                                       mBasicAttr.Prof());
+    return ActorLoader::GetWingModelID(Seen(mBasicAttr, mBasicAttr.FashionWing), mBasicAttr.Wing, mBasicAttr.Prof());
 }
 
 void PlayerData::OnShowChanged(int type, int value) {

@@ -1,19 +1,19 @@
 -- Those who live in the maps. `skill_id` lists what a monster can cast besides its usual attack. With `hit_turn` 0 it turns
 -- to who hits it.
 t_monster = {
-    [10001] = {id = 10001, name = 'Young wolf', level = 1, modelId = 201, scale = 1, hp = 60, atk = 12, exp = 12,
+    [10001] = {id = 10001, name = 'Young wolf', level = 1, modelId = 201, scale = 1, hp = 80, atk = 13, exp = 12,
                size = 1, chase_speed = 4, hit_turn = 0, default_skill_id = 9001},
-    [10002] = {id = 10002, name = 'Grey wolf', level = 3, modelId = 201, scale = 1, hp = 110, atk = 14, exp = 25,
+    [10002] = {id = 10002, name = 'Grey wolf', level = 3, modelId = 201, scale = 1, hp = 165, atk = 16, exp = 25,
                size = 1, chase_speed = 4.5, hit_turn = 0, default_skill_id = 9001},
-    [10003] = {id = 10003, name = 'Stone golem', level = 5, modelId = 202, scale = 1, hp = 260, atk = 18, exp = 48,
+    [10003] = {id = 10003, name = 'Stone golem', level = 5, modelId = 202, scale = 1, hp = 420, atk = 21, exp = 48,
                size = 2, chase_speed = 2.5, hit_turn = 1, default_skill_id = 9001},
-    [10004] = {id = 10004, name = 'Marsh witch', level = 7, modelId = 204, scale = 1, hp = 190, atk = 26, exp = 70,
+    [10004] = {id = 10004, name = 'Marsh witch', level = 7, modelId = 204, scale = 1, hp = 340, atk = 30, exp = 70,
                size = 1, chase_speed = 3.5, hit_turn = 0, default_skill_id = 9001, skill_id = '9002'},
-    [10005] = {id = 10005, name = 'Old Greymane', level = 10, modelId = 203, scale = 2.2, hp = 2400, atk = 22,
-               exp = 900, size = 3, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003,9004',
+    [10005] = {id = 10005, name = 'Old Greymane', level = 4, modelId = 203, scale = 2.2, hp = 1200, atk = 18,
+               exp = 200, size = 3, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003,9004',
                hpCount = 3, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
     -- Who guards the dungeons: one role alone is up to it.
-    [10006] = {id = 10006, name = 'Greymane\'s heir', level = 5, modelId = 203, scale = 1.6, hp = 500, atk = 11,
+    [10006] = {id = 10006, name = 'Greymane\'s heir', level = 5, modelId = 203, scale = 1.6, hp = 700, atk = 13,
                exp = 120, size = 2, chase_speed = 4, hit_turn = 1, default_skill_id = 9001, skill_id = '9003',
                hpCount = 2, foot_pfx = 'Effect/scene_vfx/fazhen_vfx'},
 }

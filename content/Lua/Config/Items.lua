@@ -40,6 +40,11 @@ t_equipgroup = {
     [1] = {id = 1, name = 'Wolf hunter', need = 2, atk = 20, most = 5, price = 50},
     [2] = {id = 2, name = 'Vale guard', need = 3, atk = 45, most = 5, price = 80},
 }
+-- How far the slots of what is worn can be strengthened. `gain`: attack for a weapon, defence for all else.
+t_slotlevel = {}
+for step = 1, 8 do
+    t_slotlevel[step] = {id = step, level = (step + 1) // 2, gold = 15 * step, gain = 2 * step}
+end
 
 -- What lies on the ground: its icon, and how it falls.
 local falls = 'Effect/skill/remain/fx_diaoluo_'

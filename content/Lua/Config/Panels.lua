@@ -66,6 +66,8 @@ t_MainPanelUI = {
             prefabPath = 'UI/Prefabs/MagicKeys', enumLayerType = 4},
     [39] = {id = 39, panelName = 'UITreasure', type = 1, title = 10522, icon = 'chest',
             prefabPath = 'UI/Prefabs/Treasures', enumLayerType = 4},
+    [40] = {id = 40, panelName = 'UIGrowth', type = 1, title = 10982, icon = 'up', prefabPath = 'UI/Prefabs/Growth',
+            enumLayerType = 4},
     [41] = {id = 41, panelName = 'UIGM', type = 2, prefabPath = 'UI/Prefabs/GM', enumLayerType = 3},
     [42] = {id = 42, panelName = 'UISettings', type = 1, title = 10560, icon = 'gear',
             prefabPath = 'UI/Prefabs/UISettings', enumLayerType = 4, AnimationType = 2},

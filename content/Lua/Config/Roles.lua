@@ -20,6 +20,10 @@ Model(152, 7, 'Models/Bow')
 Model(153, 7, 'Models/Staff')
 Model(154, 7, 'Models/Blades')
 Model(155, 7, 'Models/Fang')
+Model(156, 7, 'Models/StarSword')
+Model(157, 7, 'Models/StarBow')
+Model(158, 7, 'Models/StarStaff')
+Model(159, 7, 'Models/StarBlades')
 Model(161, 8, 'Models/LeafWings')
 Model(162, 8, 'Models/HeronWings')
 Model(171, 9, 'Models/MagicGourd')
@@ -74,7 +78,9 @@ t_robot = {
 }
 
 t_levelup = {}
-for level = 1, 60 do t_levelup[level] = {id = level, exp = 80 * level * level} end
+for level = 1, 60 do
+    t_levelup[level] = {id = level, exp = 80 * level * level, atk = 2 * (level - 1), def = 2 * (level - 1)}
+end
 
 -- How much harder each level is to hurt in the arena.
 for _, row in pairs(t_levelup) do row.lv_pvesubdamage = 20 end
@@ -87,10 +93,20 @@ t_wing = {
 t_wingskin = {}
 -- Worn over the equipment. The last figure of an id tells what it is: 1 a weapon, 2 clothes, 3 wings.
 t_fashion = {[2] = {id = 2, name = 'Festival robe', vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124}}
--- Special weapons have a row for each job, at 100 times its number.
-t_shenbing = {[101] = {id = 101, name = 'Star fang', model = 155}}
+-- What roles grow in, step by step: from which `level` on, for how much `gold`, and what each step adds to attack and
+-- defence. Special weapons have their steps for each job, at 100 times its number.
+t_shenbing = {}
+for job, model in ipairs {156, 157, 158, 159} do
+    for step, row in ipairs {{1, 40, 4}, {2, 80, 4}, {3, 140, 5}, {4, 220, 6}, {5, 320, 7}} do
+        local id = 100 * job + step
+        t_shenbing[id] = {id = id, model = model, level = row[1], gold = row[2], atk = row[3]}
+    end
+end
 t_shenbingskin = {}
-t_shield = {}
+t_shield = {}  -- the capes
+for step, row in ipairs {{1, 30, 5}, {2, 60, 5}, {3, 110, 6}, {4, 170, 7}, {5, 250, 8}} do
+    t_shield[step] = {id = step, level = row[1], gold = row[2], def = row[3]}
+end
 t_footprint = {
     [1] = {id = 1, name = 'Dust', modelID = 0, effect = 'Models/Effects/Footprint', trail_Effect = 'Models/Effects/Trail'},
 }
@@ -103,14 +119,29 @@ t_zhenfa = {
 }
 t_minglun = {[1] = {id = 1, name = 'Aura of dawn', model = 191}}
 t_equiplord = {[1] = {id = 1, name = 'Halo', show_asset_path = 'Effect/lord/Halo'}}
--- The official ranks: `vitality` has to be put into one for the next.
+-- The official ranks, which take `vitality` in place of gold.
 t_guanzhi = {
-    [1] = {id = 1, title_name = 'Clerk', quality = 0, vitality = 30, next_id = 2},
-    [2] = {id = 2, title_name = 'Magistrate', quality = 1, vitality = 120, next_id = 3},
-    [3] = {id = 3, title_name = 'Governor', quality = 2, vitality = 400, next_id = 0},
+    [1] = {id = 1, title_name = 'Newcomer', quality = 0, level = 1, next_id = 2},
+    [2] = {id = 2, title_name = 'Clerk', quality = 1, level = 1, vitality = 20, atk = 2, def = 2, next_id = 3},
+    [3] = {id = 3, title_name = 'Veteran', quality = 1, level = 2, vitality = 30, atk = 2, def = 2, next_id = 4},
+    [4] = {id = 4, title_name = 'Village elder', quality = 2, level = 3, vitality = 40, atk = 3, def = 3, next_id = 5},
+    [5] = {id = 5, title_name = 'Magistrate', quality = 2, level = 4, vitality = 50, atk = 3, def = 3, next_id = 6},
+    [6] = {id = 6, title_name = 'Governor', quality = 3, level = 5, vitality = 60, atk = 4, def = 4, next_id = 0},
 }
--- Schools of inner power, and how many nodes each has.
-t_neigong = {[1] = {id = 1, name = 'Still water', nodes = 5}, [2] = {id = 2, name = 'Rising flame', nodes = 5}}
+-- The day's tasks: how many monsters, 0 any, and what that brings. At most ten.
+t_huoyue = {
+    [1] = {id = 1, monster = 0, count = 5, vitality = 20, gold = 15},
+    [2] = {id = 2, monster = 0, count = 25, vitality = 40, gold = 40},
+    [3] = {id = 3, monster = 10001, count = 5, vitality = 20, gold = 15},
+    [4] = {id = 4, monster = 10002, count = 5, vitality = 30, gold = 25},
+    [5] = {id = 5, monster = 10005, count = 1, vitality = 50, gold = 60},
+    [6] = {id = 6, monster = 10006, count = 1, vitality = 50, gold = 60},
+}
+-- Schools of inner power, and how many nodes each has: a node is a step.
+t_neigong = {
+    [1] = {id = 1, name = 'Still water', nodes = 5, level = 1, gold = 25, atk = 1, def = 1},
+    [2] = {id = 2, name = 'Rising flame', nodes = 5, level = 3, gold = 50, atk = 2, def = 2},
+}
 -- Magic keys follow who wears them and cast their skill at times; every ten stars they change their looks.
 t_magickey = {
     [6001] = {id = 6001, name = 'Jade gourd', nameIcon = 'gourd', baseSkillID = 5001, model = 171, model1 = 171,

@@ -1,5 +1,6 @@
--- What the role makes of its equipment: attributes rolled anew, sets, and gold for what nobody needs. Injected: list,
--- money, page, set, smelt, cultivate, take, leave, raise.
+-- What the role makes of its equipment: attributes rolled anew, sets, stronger slots, and gold for what nobody needs.
+-- Injected: list, money, page, set, smelt, cultivate, take, leave, raise. What is worn isn't smelted: there `smelt`
+-- strengthens its slot.
 local data, bag, hub = Orvex.PlayerData.Instance, ModelManager.BagDataModel, Orvex.NetLogicGame.Instance
 local Pieces = Orvex.EquipDataMgr
 local common, equipment = Orvex.BagType.ITEM_BAG_TYPE_COMMON, Orvex.BagType.ITEM_BAG_TYPE_EQUIP
@@ -47,6 +48,26 @@ local function Extras(equip)
     return figures
 end
 
+-- The next level of the slot in which the chosen piece is worn; none after the last one.
+local function NextLevel() return t_slotlevel[Pieces.Instance:GetEquipPosInfo(chosen.Pos).level + 1] end
+
+local function ShowSmelt()
+    if chosen.Bag == common then
+        Panel.Text(smelt, 'Label', Common.GetDoc(10261))
+        return Panel.Enable(smelt, nil, true)
+    end
+    local next = NextLevel()
+    Panel.Text(smelt, 'Label', next and Common.GetDoc(10983, tostring(next.gold)) or Common.GetDoc(10984))
+    Panel.Enable(smelt, nil, next ~= nil)
+end
+
+-- What the slot adds to the piece.
+local function SlotFigure()
+    local now, next = t_slotlevel[Pieces.Instance:GetEquipPosInfo(chosen.Pos).level], NextLevel()
+    local gain = now and now.gain or 0
+    return {Common.GetDoc(10238), '+' .. gain, next and '+' .. next.gain - gain}
+end
+
 local function ShowSet(equip)
     local row = t_equipgroup[equip.groupId]
     Panel.Text(set, 'Name', row and row.name or Common.GetDoc(10241))
@@ -69,8 +90,8 @@ local function ShowPages(item, i)
     local extras = Extras(equip)
     Panel.Heading(page, 'Heading', row, row.name, Place(item))
     Panel.Text(page, 'Words', Common.GetDoc(#extras > 0 and 10270 or 10271))
-    Panel.Figures(page, 'Figures', extras)
-    Panel.Enable(smelt, nil, item.Bag == common)
+    Panel.Figures(page, 'Figures', item.Bag == equipment and {SlotFigure(), table.unpack(extras)} or extras)
+    ShowSmelt()
     Panel.Enable(cultivate, nil, #extras > 0)
     Panel.Enable(take, nil, offered == item.UID)
     ShowSet(equip)
@@ -84,7 +105,14 @@ local function Show()
     fill(items, math.min(number or 1, #items))
 end
 
+local function Strengthen()
+    local missing = Growth.Missing(NextLevel())
+    if missing then return Common.ShowTips(missing) end
+    hub:SendEquipPosLevelUp(chosen.Pos, 0, 0)
+end
+
 local function Smelt()
+    if chosen.Bag == equipment then return Strengthen() end
     local uid = chosen.UID
     Common.ShowTipDlg(Common.GetDoc(10261), Common.GetDoc(10265, t_equip[chosen.ID].name), function()
         Pieces.Send_CS_EquipSmelt(0, uid, 1)
@@ -109,10 +137,12 @@ function Awake()
         end)
     end
     Answer('GE_SC_EquipSmelt')
+    Answer('GE_EQUIP_POSLEVELUP')
     Answer('GE_CC_EquipGroupUpdate')
     Answer('GE_EquipPeiYang', function(answer) offered = answer.id end)
     Answer('GE_EquipPeiYangSet', function() offered = nil end)
-    for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'PLAYER_CURRENCY'} do
+    for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'PLAYER_CURRENCY',
+                            'EQUIP_POSLEVELUPUI'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

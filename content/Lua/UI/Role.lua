@@ -22,6 +22,12 @@ local function Clothes()
             data.FashionData.SendDressRequest(id, isWorn and 0 or 1)
         end}
     end
+    if #rows == 0 then return rows end
+    local isHidden = data.FashionState ~= 0
+    rows[#rows + 1] = {icon = 'ItemIco:coat', name = Common.GetDoc(10985), note = isHidden and 10987 or 10986,
+                       isOn = isHidden, call = function()
+        data.FashionData.SendSetStateRequest(isHidden and 0 or 1)
+    end}
     return rows
 end
 

@@ -223,7 +223,8 @@ TEST_P(ContentTest, RowsReferToRowsThatExist) {
         "'arm', 't_equip') "
         "check('t_skill', 'effect_1', 't_effect') check('t_skill', 'skill_action', 't_skillaction') "
         "check('t_maintask', 'npc', 't_npc') check('t_maintask', 'finishNpc', 't_npc') check('t_horse', 'model1', "
-        "'t_model') check('t_maintask', 'next', 't_maintask') "
+        "'t_model') check('t_maintask', 'next', 't_maintask') check('t_shenbing', 'model', 't_model') "
+        "check('t_huoyue', 'monster', 't_monster') check('t_guanzhi', 'next_id', 't_guanzhi') "
         "for id, row in pairs(t_maintask) do local goals = {t_npc, t_monster, [4] = t_collection} "
         "  if not goals[row.kind][Quests.Goal(row)] then wrong[#wrong + 1] = 'goal of quest ' .. id end end "
         "return table.concat(wrong, ' ')");

@@ -118,7 +118,13 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_EQ(role.Attr().Level(), 2);
     EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 107);
     EXPECT_EQ(FunctionData::Instance().NextOpenFunc(), 0);
+    server.ForEachLink([&](demo::GameLink& link) {
+        for (int wolf = 0; wolf < 25; ++wolf) server.TellKill(link, 10001);
+    });
 
+    // As the scene does.
+    Run("Common.Hear('GE_SC_PLAYER_SHOW_CHANGED', function(event) "
+        "Role:OnShowChanged(event.msgParameter.Type, event.msgParameter.Value) end)");
     struct Case {
         const char *request, *condition;
     };
@@ -128,20 +134,25 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
         {"Role.RideData.SendLevelUpRequest(1, 0)",
          "Role.RideData.StarProgress == 1 and Role.RideData.Power == 110 and "
          "ModelManager.BagDataModel:GetItemNumber(0, 1004) == 1"},
-        {"Role.mShenBingMgr.Send_CS_MagicWeaponChangeModel(1)", "Role.ShenBingId == 1"},
-        {"Role.mShenBingMgr.Send_CS_MagicWeaponLevelUp(0)", "Role.mShenBingMgr.info.proficiency == 10"},
-        {"Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)", "Role.mShieldMgr.info.star == 1"},
-        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 10"},
+        {"Role.mShenBingMgr.Send_CS_MagicWeaponLevelUp(0)",
+         "Role.ShenBingId == 1 and Role.BaseAttr.Attack == 44 and Role.UnbindGold == 67"},
+        {"Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)", "Role.mShieldMgr.info.level == 1 and Role.UnbindGold == 37"},
+        {"Orvex.NetLogicGame.Instance:SendReqOpenNode(1)",
+         "Role.NeiGonginDataMgr:GetID() == 1 and Role.BaseAttr.Attack == 45 and Role.BaseAttr.Defence == 20"},
+        {"Common.Hear('GE_SC_PiFengLevelUp', function(event) refused = event.msgParameter.result end) "
+         "Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)",
+         "refused == 1 and Role.UnbindGold == 12 and Role.mShieldMgr.info.level == 1"},
         {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 20"},
-        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 30"},
-        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(2)", "Role.mTitleMgr.info.id == 2 and Role.mTitleMgr.info.val == 0"},
-        {"Role.mTitleMgr.Send_CS_HuoYueReward(4)", "Role.mTitleMgr:IsRewardGet(4)"},
-        {"Orvex.NetLogicGame.Instance:SendReqOpenNode(1)", "Role.NeiGonginDataMgr:GetID() == 1"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(2)", "Role.mTitleMgr.info.id == 2 and Role.BaseAttr.Attack == 47"},
+        {"Role.mTitleMgr.Send_CS_HuoYueReward(1)", "Role.mTitleMgr:IsRewardGet(1) and Role.UnbindGold == 27"},
+        {"Role.FashionData.SendDressRequest(2, 1)", "Role.FashionDress == 2 and Role:GetDressModelID() == 121"},
+        {"Role.FashionData.SendSetStateRequest(1)", "Role.FashionState == 1 and Role:GetDressModelID() == 101"},
         {"Role.StoneData.ReqInfo()", "Role.StoneData:IsOpen(0)"},
         {"Role.StoneData.ReqSlotOpen(2)", "Role.StoneData:IsOpen(2)"},
         {"Role.mPerfusionMgr.SendUseAttrDanRequest(6)", "Role.mPerfusionMgr:GetEnumTypeValue(6) == 1"},
+        {"Role.mTitleMgr.Send_CS_HuoYueReward(2)", "Role.UnbindGold == 67"},
         {"Orvex.NetLogicGame.Instance:SendMakeMagicKey(6002, 1, 0, 0)",
-         "Role.UnbindGold == 47 and ModelManager.BagDataModel:GetItemInfo(Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY, 1) "
+         "Role.UnbindGold == 7 and ModelManager.BagDataModel:GetItemInfo(Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY, 1) "
          "~= nil"},
         {"ask = Orvex.MsgData_cUseSkin() ask.wingId = 3 "
          "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, event) "
@@ -154,7 +165,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     for (const Case& c : cases) EXPECT_TRUE(Ask(c.request, c.condition)) << c.condition << log.All();
     EXPECT_EQ(FashionData::Instance().GetAllFashion(), std::vector<int32_t>{2});
     EXPECT_EQ(MagicKeyDataMgr::Instance().GetMasterMagicKey(), 6001);
-    EXPECT_EQ(TitleMgr::Instance().GetCurLordText(2, true), "<color=#1fd7ff>[Magistrate]</color>");
+    EXPECT_EQ(TitleMgr::Instance().GetCurLordText(2, true), "<color=#1fd7ff>[Clerk]</color>");
 
     // The own casts end the ride, those of a pet that fights beside the player don't.
     CPlayerObject& player = AddMainPlayer();
@@ -185,7 +196,14 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_TRUE(Wait([&] { return TitleMgr::Instance().info.id == 1 && RideData::Instance().IsDataInit; }));
     EXPECT_EQ(role.Attr().Level(), 1);
     EXPECT_EQ(role.ShenBingId, 0);
+    EXPECT_EQ(role.Attr().FashionState, 0);
     EXPECT_FALSE(FunctionData::Instance().IsFunctionOpen(3));
+
+    Raise(GE_CLEANUP_USER_DATA);
+    ASSERT_TRUE(Login("ann")) << log.All();
+    EXPECT_TRUE(Wait([&] { return Run("return Role.BaseAttr.Attack == 47 and Role.mTitleMgr.info.id == 2"); }));
+    EXPECT_EQ(role.ShenBingId, 1);
+    EXPECT_EQ(role.GetDressModelID(), 101) << "its robe is still hidden";
 }
 
 TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
@@ -241,7 +259,7 @@ TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
         {"", "At(0, 2).ID == 1006"},
         {"Pieces.Send_CS_EquipGroup(At(1, 0).UID, At(0, 2).UID)", "Bag:GetEquipCurGroupNum(1) == 1"},
         {"Pieces.Send_CS_EquipGroupLvlUp(At(1, 0).UID, 0)", "Piece(At(1, 0)).group2Level == 1"},
-        {"Hub:SendEquipPosLevelUp(0, 0, 0)", "Role.BaseAttr.Attack == 39"},
+        {"Hub:SendEquipPosLevelUp(0, 0, 0)", "Role.BaseAttr.Attack == 40"},
         {"Hub:SendEquipPeiYang(At(0, 1).UID)", "#Pieces.Instance.PeiYangitems == 6"},
         {"offer = Pieces.Instance.PeiYangitems[1] Hub:SendEquipPeiYangSet(At(0, 1).UID)",
          "Piece(At(0, 1)):GetEquipNewSuperVO(offer.id).wash == offer.wash"},
@@ -257,7 +275,7 @@ TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
         Run(c.request);
         EXPECT_TRUE(Wait([&] { return Run(std::string("return ") + c.condition); })) << c.condition << log.All();
     }
-    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100 - 50 + 2 * 50);
+    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100 - 50 - 15 + 2 * 50);
 }
 
 TEST_F(RoleDataTest, AnotherPlayerIsLookedAt) {

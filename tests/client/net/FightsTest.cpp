@@ -13,6 +13,7 @@ struct Answers : engine::Component {
     std::vector<int> known;
     int learnt = -1, cast = -1, coolDown = 0, pushes = 0, bites = 0, deaths = 0;
     int64_t role = 0;
+    double hardest = 0;
 
     void OnList(const MsgDataPtr& message) {
         for (auto& skill : dynamic_cast<MsgData_sSkillListResult&>(*message).Skills) known.push_back(skill.ID);
@@ -21,7 +22,11 @@ struct Answers : engine::Component {
     void OnCast(const MsgDataPtr& m) { cast = dynamic_cast<MsgData_sCastMagic&>(*m).ResultCode; }
     void OnCoolDown(const MsgDataPtr& m) { coolDown = dynamic_cast<MsgData_sCooldown&>(*m).CD; }
     void OnPush(const MsgDataPtr&) { ++pushes; }
-    void OnHit(const MsgDataPtr& m) { bites += dynamic_cast<MsgData_sCastEffect&>(*m).TargetID == role; }
+    void OnHit(const MsgDataPtr& m) {
+        auto& hit = dynamic_cast<MsgData_sCastEffect&>(*m);
+        bites += hit.TargetID == role;
+        if (hit.CasterID == role) hardest = std::max(hardest, hit.Damage);
+    }
     void OnDeath(const MsgDataPtr&) { ++deaths; }
 };
 
@@ -85,6 +90,40 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     EXPECT_TRUE(Wait([&] { return answers.pushes == 1; }));
 
     EXPECT_TRUE(Wait([&] { return scene.Pass(0.1f), answers.bites > 0; })) << "it hits back";
+    server.ForEachLink([](demo::GameLink& link) { link.Strengthen(demo::Source::Rank, {.attack = 1000}); });
     EXPECT_TRUE(Wait([&] { return cast(cut), scene.Pass(0.5f), answers.deaths > 0; }));
     EXPECT_FALSE(target().isAlive);
+    EXPECT_GE(answers.hardest, 500) << "all that makes the role strong counts";
+}
+
+TEST_F(FightsTest, ARoleIsUpToTheMonstersThatItMeets) {
+    demo::SceneWorld scene(server, "content");
+    ASSERT_TRUE(Connect());
+    const int64_t role = Play("ann");
+    ASSERT_TRUE(Wait([&] { return scene.LinkOf(role) != nullptr; }));
+    auto lock = server.Lock();
+    demo::GameLink& link = *scene.LinkOf(role);
+    const demo::SkillBook::Skill& cut = *scene.Book().Find(1001);
+
+    struct Case {
+        int monster, level;  // at which the role meets it
+    };
+    constexpr int youngWolf = 10001, greyWolf = 10002, golem = 10003, greymane = 10005, heir = 10006;
+    for (const Case& c : {Case{youngWolf, 1}, {heir, 1}, {greymane, 2}, {greyWolf, 3}, {golem, 5}}) {
+        while (link.Gained().level < c.level) link.Earn(80, 0);
+        const int64_t id = std::ranges::find(scene.Beings(), c.monster, &demo::SceneWorld::Being::config)->id;
+        int blows = 0, lost = 0;
+        for (; blows < 100 && scene.Find(id)->isAlive; ++blows) {
+            for (int i = 0; i < 8; ++i) scene.Pass(0.1f);  // from one blow to the next
+            const demo::SceneWorld::Being& foe = *scene.Find(id);
+            link.view.map = foe.map;
+            link.view.x = foe.x + 1;
+            link.view.z = foe.z;
+            scene.Hit(link, id, cut, static_cast<int>(link.Gained().InFights().attack));
+            lost += demo::GameLink::fullLife - link.life;
+            link.Heal(demo::GameLink::fullLife);
+        }
+        EXPECT_GT(blows, 1) << c.monster;
+        EXPECT_LT(lost, demo::GameLink::fullLife * 2 / 3) << c.monster;
+    }
 }

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
 #include "demo/Sparring.h"
@@ -43,7 +41,7 @@ TEST_F(SparringTest, EachIsHitKilledAndRevivedInTurn) {
     net->bindMsgHandler(NetMsgDef::S_REVIVE, MsgHandler::Of<&Reporter::OnRevival>(&reporter));
 
     const std::string ann = std::to_string(Play("ann"));
-    ASSERT_TRUE(Wait([&] { return std::ranges::count(reporter.lines, ';') == 4; }));  // speed, power, diamonds, HP
+    ASSERT_TRUE(Wait([&] { return reporter.lines.ends_with("keeps 100; "); }));  // it has rested
 
     auto next = [&](const std::string& last) {
         reporter.lines.clear();
