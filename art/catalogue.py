@@ -105,6 +105,13 @@ def bodies():
             'components': [ways(clips), solid(0.4, 1.1)],
         }
         yield same(name)
+    # A player in this shape can be hit and touched as in its own.
+    yield 'Models/FoxShape.json', {
+        'name': 'FoxShape',
+        'template': 'Models/Fox',
+        'children': [{'name': 'body', 'tag': 'player', 'components': [solid(0.35, 0.9)]}],
+    }
+    yield same('FoxShape')
 
 
 def carried():

@@ -31,9 +31,14 @@ struct Fighter {
     std::map<int, int> skills;  // with their levels
     std::map<int, Clock::time_point> ready, groupReady;
 
-    bool Knows(int skill) const {
+    bool Knows(int skill, const SkillBook& book) const {
         constexpr int usual = 3000001, lastUsual = 3000003, ofMagicKey = 5001;  // everybody's
-        return skills.contains(skill) || (skill >= usual && skill <= lastUsual) || skill == ofMagicKey;
+        auto isPartOf = [&](const auto& known) {
+            const Skill* whole = book.Find(known.first);
+            return whole && std::ranges::count(whole->parts, skill) > 0;
+        };
+        return skills.contains(skill) || (skill >= usual && skill <= lastUsual) || skill == ofMagicKey ||
+               std::ranges::any_of(skills, isPartOf);
     }
     bool IsReady(const Skill& skill) {
         constexpr auto latency = std::chrono::milliseconds(300);  // by which a client's clock may be ahead
@@ -79,13 +84,24 @@ void Raise(GameLink& link, Fighter& fighter, int id) {
     link.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, answer);
 }
 
+/// The client that casts moves its player by itself.
+void Dash(GameLink& link, const SceneWorld::Being& player, const MsgData_cCastMagic& cast, SceneWorld& world) {
+    MsgData_sCastMoveEffect dash;
+    dash.caseterID = link.role;
+    dash.skillID = cast.SkillID;
+    dash.Level = cast.Level;
+    dash.posX = link.view.x = cast.PosX;
+    dash.posY = link.view.z = cast.PosY;
+    world.Tell(player, NetMsgDef::S_MOVE_EFFECT, dash);
+}
+
 void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, SceneWorld& world) {
     const Skill* skill = world.Book().Find(cast.SkillID);
     MsgData_sCastMagic answer;
     answer.SkillID = cast.SkillID;
     answer.Level = cast.Level;
     answer.ResultCode =
-        skill && link.life > 0 && fighter.Knows(cast.SkillID) && fighter.IsReady(*skill) ? fine : refused;
+        skill && link.life > 0 && fighter.Knows(cast.SkillID, world.Book()) && fighter.IsReady(*skill) ? fine : refused;
     link.Send(NetMsgDef::S_CASTSKILL_FAILD, answer);
     if (answer.ResultCode != fine) return;
 
@@ -110,7 +126,9 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
         shown.CasterPosX = SceneWorld::ToServer(cast.SelfPosX);
         shown.CasterPosY = SceneWorld::ToServer(cast.SelfPosY);
         world.Tell(*player, NetMsgDef::S_CASTBEGIN, shown);
+        if (skill->dashes) Dash(link, *player, cast, world);
     }
+    if (!skill->parts.empty()) return;
     if (skill->shape) return world.Transform(link.role, *skill);
     if (skill->isOnSelf) return world.GiveBuff(link.role, link.role, *skill);
 

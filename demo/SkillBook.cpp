@@ -25,7 +25,9 @@ SkillBook::SkillBook(const Tables& tables) : m_tables(tables) {
                         .shape = static_cast<int>(number("change")),
                         .shapeTime = seconds("change_time"),
                         .prepare = seconds("prepare"),
-                        .breakLife = static_cast<int>(number("break_hp"))};
+                        .breakLife = static_cast<int>(number("break_hp")),
+                        .dashes = number("e_type_2") == 3,
+                        .parts = m_tables.List("t_skill", id, "parts")};
     }
 }
 

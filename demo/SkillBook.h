@@ -18,15 +18,17 @@ public:
         bool isOnSelf = false;
         double reach = 0;
         size_t mostTargets = 1;
-        double power = 1;     // times the attack of who casts it
-        float hitTime = 0;    // seconds from the cast to its hit, wind-up and all
-        double push = 0;      // units
-        int buff = 0;         // that its targets get
-        float buffTime = 0;   // seconds
-        int shape = 0;        // that its caster takes on
-        float shapeTime = 0;  // seconds
-        float prepare = 0;    // seconds of wind-up
-        int breakLife = 0;    // damage that breaks the wind-up off
+        double power = 1;          // times the attack of who casts it
+        float hitTime = 0;         // seconds from the cast to its hit, wind-up and all
+        double push = 0;           // units
+        int buff = 0;              // that its targets get
+        float buffTime = 0;        // seconds
+        int shape = 0;             // that its caster takes on
+        float shapeTime = 0;       // seconds
+        float prepare = 0;         // seconds of wind-up
+        int breakLife = 0;         // damage that breaks the wind-up off
+        bool dashes = false;       // its caster, to where the cast says
+        std::vector<int> parts{};  // other skills, which it consists of
     };
     struct Monster {
         int life = 100, attack = 10;

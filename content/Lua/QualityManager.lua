@@ -23,6 +23,7 @@ function QualityManager.Apply()
     local settings = Orvex.SettingMgr.Instance
     settings:InitDeviceQuality()
     settings.PicSetting = level.quality
+    Orvex.CoreEntry.bModelShow = QualityManager.GetDisplayNum() > 0
 end
 
 -- From 1, the lowest, to 3.
@@ -31,9 +32,10 @@ function QualityManager.SetQuality(quality)
     QualityManager.Apply()
 end
 
--- How many other players are shown where players fight.
+-- How many other players are shown where players fight; 0: nowhere any.
 function QualityManager.SetDisplayNum(number)
     stored:SetInt('set_players', number)
     Orvex.SettingMgr.Instance.ActorDisplayNum = number
+    Orvex.CoreEntry.bModelShow = number > 0
     Common.Raise('GE_SETTING_ACTORDISPLAYNUM')
 end

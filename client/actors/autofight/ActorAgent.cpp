@@ -20,8 +20,6 @@ using enum AgentStatus;
 namespace {
 
 constexpr float pause = 0.01f;  // seconds before a cast and after a move
-// Where one cast follows another, its clip begins frames later: until then nothing plays, and none is over.
-constexpr float clipStart = 0.1f;
 
 float FrameTime() { return engine::World::Current().time.delta; }
 
@@ -67,7 +65,7 @@ bool ActorAgent::Act() {
         case Step::BeforeCast:
             m_wait -= FrameTime();
             if (m_wait > 0) return true;
-            m_wait = clipStart;
+            m_wait = AttackTargetNode::clipStart;
             if (CastSkill(m_skill) == Success)
                 m_step = Step::Cast;
             else

@@ -1,5 +1,7 @@
 #include "client/actors/autofight/AttackTargetNode.h"
 
+#include <algorithm>
+
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -113,7 +115,8 @@ void AttackTargetNode::TryAttack(CPlayerObject& player) {
     const SkillRow* skill = SkillRow::Find(chosen);
     const int stops = Stops();
     // A listener may stop the fight.
-    if (CastSkill(player, chosen) && stops == Stops()) m_StiffCount = static_cast<float>(skill->stiff_time) / 1000;
+    if (CastSkill(player, chosen) && stops == Stops())
+        m_StiffCount = std::max(static_cast<float>(skill->stiff_time) / 1000, clipStart);
 }
 
 }  // namespace Orvex::AutoFightAI

@@ -22,6 +22,9 @@ public:
     static bool CastSkill(CActorObject& actor, int skillId);
     /// Whether the cast is over, or that skill may follow it.
     static bool IsCastSkillOver(const CActorObject& actor, int skillId);
+    /// Seconds: where one cast follows another, its clip begins frames later. Until then nothing plays, and none is
+    /// over.
+    static constexpr float clipStart = 0.2f;
 
     /// Whether its current action is under way.
     static bool IsPlaying(const CActorObject& actor);

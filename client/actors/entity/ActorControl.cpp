@@ -24,7 +24,8 @@ void CActorObject::ControlWith(ACTOR_STATE state, std::shared_ptr<TimerStatePara
     if (!GetActorState(state)) return;  // the local player knows no fear
     if (IActorState* current = m_IActorState.Get()) current->Reset();
     if (param) SetTimerStateParam(state, std::move(param));
-    ChangeState(state);
+    // Who is a sheep already stays one for the time of the next.
+    if (!ChangeState(state)) OnResetTimerState(state);
 }
 
 LimitParam& CActorObject::RunningLimit() {
@@ -38,8 +39,8 @@ void CActorObject::OnEnterFear(FearParamPtr param) {
     if (param->keepTime != 0) return ControlWith(AS_FEAR, std::move(param));
     param->iState = 0;
     if (curActorState() != AS_FEAR) return;
-    SetTimerStateParam(AS_FEAR, std::move(param));  // lets go
-    ChangeState(AS_STAND);
+    SetTimerStateParam(AS_FEAR, std::move(param));
+    LetGo();
 }
 
 void CActorObject::OnEnterSheep(SheepParamPtr param) {
@@ -51,7 +52,7 @@ void CActorObject::OnEnterSheep(SheepParamPtr param) {
     param->iState = 0;
     if (curActorState() != AS_SHEEP) return;
     SetTimerStateParam(AS_SHEEP, std::move(param));
-    ChangeState(AS_STAND);
+    LetGo();
 }
 
 void CActorObject::OnEnterLimit(LimitParamPtr param) {
@@ -73,7 +74,7 @@ void CActorObject::LetGo() {
     if (IsHeld()) return;
     const auto held = buffList;
     for (auto buff = held.rbegin(); buff != held.rend(); ++buff)
-        if (auto* hold = (*buff)->GetBuffEffect<LimitBuffEffect>(); hold && hold->HoldOn()) return;
+        if (auto* hold = (*buff)->GetBuffEffect<TimeBuffEffect>(); hold && hold->HoldOn()) return;
     ChangeState(AS_STAND);
 }
 

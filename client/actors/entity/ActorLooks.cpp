@@ -214,7 +214,7 @@ void CActorObject::ChangeLord(int lordId) {
 }
 
 void CActorObject::ChangeMinglun(int id) {
-    if (!mVisiable || m_IsSimple || id == mCurMinglunID) return;
+    if (m_IsSimple || id == mCurMinglunID) return;
     if (id != 0) {
         int model = BaseAttr::GetMinglunModelID(id);
         SceneObject* piece =

@@ -100,6 +100,17 @@ void SendCast(CActorObject& actor, const SkillRow& skill) {
                                               actor.m_TargetList);
 }
 
+/// The running skill keeps its caster and its targets.
+void CastBeside(CActorObject& actor, const SkillRow& key) {
+    if (!actor.CanCastSkill(key.id)) return;
+    const int running = std::exchange(actor.m_curCastSkillID, key.id);
+    const std::vector<int64_t> targets = actor.m_TargetList;
+    if (!IsArenaOpponent(actor)) StartCoolDown(actor, key, key.id);
+    SendCast(actor, key);
+    actor.m_curCastSkillID = running;
+    actor.m_TargetList = targets;
+}
+
 void RecordOrder(const ComposeSkillDesc* combo) {
     if (combo && combo->isOrder)
         CoreEntry::gGameDBMgr()->SetComposeSkillOrder(combo->srcSkillID, combo->dstSkillID, combo->composeSkillID);
@@ -107,10 +118,15 @@ void RecordOrder(const ComposeSkillDesc* combo) {
 
 }  // namespace
 
+bool CActorObject::CastsBeside(const SkillRow* skill) const {
+    const ACTOR_STATE state = curActorState();
+    return skill && skill->showtype == SST_MAGIC_KEY && state != AS_STAND && state != AS_STAND_ATTACK;
+}
+
 void CActorObject::OnRunToAttack(int skillID) {
-    m_bRunToCollect = false;
+    const SkillRow* skill = SkillRow::Find(skillID);
+    if (!CastsBeside(skill)) m_bRunToCollect = false;
     if (IsLocalPlayer()) {
-        const SkillRow* skill = SkillRow::Find(skillID);
         if (!skill) return;
         if (skill->showtype == SST_AT_ONCE) {
             if (skillID != m_curCastSkillID) {
@@ -120,7 +136,9 @@ void CActorObject::OnRunToAttack(int skillID) {
             m_bRunToAttack = false;
         } else if (CActorObject* target = GetSelTarget();
                    target && glm::distance(GetPosition(), target->GetPosition()) > skill->min_dispk * 1.1f) {
-            if (TestCanDo({.state = AS_RUN})) RequestChangeState({.state = AS_RUN_TO_ATTACK, .skillID = skillID});
+            // Nobody runs anywhere for a magic key: it waits for the next hit.
+            if (skill->showtype != SST_MAGIC_KEY && TestCanDo({.state = AS_RUN}))
+                RequestChangeState({.state = AS_RUN_TO_ATTACK, .skillID = skillID});
             return;
         }
     }
@@ -129,6 +147,7 @@ void CActorObject::OnRunToAttack(int skillID) {
 
 void CActorObject::OnCastSkill(int skillID) {
     const SkillRow* asked = SkillRow::Find(skillID);
+    if (CastsBeside(asked)) return CastBeside(*this, *asked);
     if (asked && asked->showtype != SST_AT_ONCE && m_SelectTargetObject) {
         FaceTo(m_SelectTargetObject->GetPosition());
         if (m_move) m_move->SendDirection2Server(GetNode().Rotation());

@@ -1,6 +1,6 @@
 #include <map>
 
-#include "client/actors/entity/CActorObject.h"
+#include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/skills/SkillMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/bundle/ResLoader.h"
@@ -25,10 +25,17 @@ int Relation(int faction1, int faction2) {
     return ConfigDataMgr::Instance().Common().GetCampRelation(faction1, faction2);
 }
 
-/// Two who duel are enemies, of whatever camps they are.
+/// The fighting mode that the player has chosen lets it hurt the other one.
+bool MayFight(const CActorObject& player, const CActorObject& other) {
+    auto* foe = player.IsLocalPlayer() ? dynamic_cast<const COtherPlayer*>(&other) : nullptr;
+    return foe && PlayerData::Instance().IsCanAttack(*foe);
+}
+
+/// Two who duel or may fight are enemies, of whatever camps they are.
 int Relation(const CActorObject& one, const CActorObject& other) {
-    return ArenaMgr::Instance().AreOpponents(one.serverID, other.serverID) ? Enemy
-                                                                           : Relation(one.mFaction, other.mFaction);
+    if (ArenaMgr::Instance().AreOpponents(one.serverID, other.serverID) || MayFight(one, other) || MayFight(other, one))
+        return Enemy;
+    return Relation(one.mFaction, other.mFaction);
 }
 
 /// No target beyond it lies in the effect's area.

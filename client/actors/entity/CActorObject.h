@@ -290,6 +290,8 @@ public:
     void OnCastSkill(int skillID);
     /// The server tells of this actor's cast. The point is in thousandths.
     void OnCastSkill(int nSkill, int64_t CasterID, int64_t TargetID, int PosX, int PosY);
+    /// A magic key acts beside what its owner does. Only who stands makes a gesture for it.
+    bool CastsBeside(const SkillRow* skill) const;
     bool CanCastSkill(int skillID);
     /// 0; -1 for an unknown skill, -7 for a target in a safe area.
     int CheckSkillTarget(int skillID);

@@ -8,6 +8,7 @@
 #include "client/actors/movement/ServerPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/states/ControlStates.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "client/features/quests/ArenaMgr.h"
@@ -69,6 +70,7 @@ void COtherPlayer::ShowModel() {
     m_isCulled = false;
     // A sheep's shape or stealth goes on.
     if (IActorState* state = mActorState(); !state || state->CanShowSelf()) SetVisiable();
+    if (auto* sheep = State<SheepState>()) sheep->ShowAnimal(true);
     if (m_bStealthState) OnStealthState(true, false);
     TakeEffectOff(m_HideEffect);
     if (CActorObject* pet = Pet()) pet->ShowSelf();
@@ -77,6 +79,7 @@ void COtherPlayer::ShowModel() {
 void COtherPlayer::HideModel() {
     m_isCulled = true;
     SetInvisiable();
+    if (auto* sheep = State<SheepState>()) sheep->ShowAnimal(false);
     if (!m_HideEffect) m_HideEffect = HangEffect("Effect/common/fx_select_lv", GetNode());
     ShowMark();
     if (CActorObject* pet = Pet()) pet->HideSelf();

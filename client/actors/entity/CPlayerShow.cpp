@@ -4,7 +4,6 @@
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/pool/EffectPools.h"
 #include "client/core/CoreEntry.h"
-#include "client/core/tools/CommonTools.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RideData.h"
 #include "client/world/sound/SoundMgr.h"
@@ -86,7 +85,7 @@ void CPlayerObject::OnLevelUp() {
 }
 
 void CPlayerObject::ShowEnterEfx() { ShowEffectFor("Effect/scence/sf_effect/sf_playstart_vfx", 2.5f); }
-void CPlayerObject::ShowEquipChange() { CommonTools::AddSubChild(&Owner(), EqupChangeEffect); }
+void CPlayerObject::ShowEquipChange() { ShowEffectFor(EqupChangeEffect, 2); }
 
 bool CPlayerObject::OnAccelerator() {
     using engine::Input;

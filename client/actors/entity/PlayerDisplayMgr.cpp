@@ -24,6 +24,15 @@ void Hide(COtherPlayer& player) {
     player.HideModel();
 }
 
+/// Those who can be hidden. Who fights a duel needs to see the opponent.
+std::vector<engine::LifeRef<COtherPlayer>> OtherPlayers() {
+    std::vector<engine::LifeRef<COtherPlayer>> others;
+    for (const ActorRef& item : CoreEntry::gActorMgr()->GetAllPlayerActors())
+        if (auto* player = dynamic_cast<COtherPlayer*>(item.Get()); player && player->m_ActorType != AT_PVP_PLAYER)
+            others.emplace_back(player);
+    return others;
+}
+
 }  // namespace
 
 void PlayerDisplayMgr::OnStart() {
@@ -75,19 +84,15 @@ void PlayerDisplayMgr::FrameStep() {
 }
 
 void PlayerDisplayMgr::ClearStage() {
-    const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
-    for (const ActorRef& item : players)
-        if (auto* player = dynamic_cast<COtherPlayer*>(item.Get())) player->StepAside();
+    for (const auto& player : OtherPlayers())
+        if (player) player->StepAside();
     for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
         if (robot) robot->SetInvisiable();
 }
 
 void PlayerDisplayMgr::RefreshPlayersInWildMap() {
-    const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
-    for (const ActorRef& item : players) {
-        auto* player = dynamic_cast<COtherPlayer*>(item.Get());
+    for (const auto& player : OtherPlayers())
         if (player) CoreEntry::bModelShow() ? Show(*player) : Hide(*player);
-    }
 }
 
 void PlayerDisplayMgr::RefreshPlayers() {
@@ -97,9 +102,7 @@ void PlayerDisplayMgr::RefreshPlayers() {
     const engine::Vec3 here = self->GetPosition();
     m_near.clear();
     m_far.clear();
-    for (const ActorRef& item : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
-        auto* player = dynamic_cast<COtherPlayer*>(item.Get());
-        if (!player) continue;
+    for (const auto& player : OtherPlayers()) {
         float distance = glm::distance(here, player->GetPosition());
         if (distance < static_cast<float>(MAX_VISIBLE_RADUIS))
             m_near.push_back({player, distance});

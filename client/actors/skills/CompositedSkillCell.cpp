@@ -43,14 +43,15 @@ void CompositedSkillCell::FrameStep() {
 void CompositedSkillCell::Cast(int skillId) {
     const engine::LifeRef<SkillBase> parent = m_skillBase;
     const ActorRef caster = parent->m_actor;
-    if (!caster) return;
+    // The server tells of another player's parts as of all its casts.
+    if (!caster || caster->m_ActorType == AT_REMOTE_PLAYER) return;
     const int parentID = parent->m_skillID;
     caster->OnCastSkill(skillId);
     if (!caster || !parent) return;
     caster->m_curCastSkillID = parentID;
     auto* attack = caster->State<AttackState>();
     if (!attack) return;
-    if (attack->m_curSkillBase && attack->m_curSkillBase != parent) attack->m_curSkillBase->SubSkill = true;
+    if (attack->m_curSkillBase && attack->m_curSkillBase != parent) parent->AddPart(*attack->m_curSkillBase);
     attack->m_curSkillBase = parent;
     attack->m_curSkillID = parentID;
 }

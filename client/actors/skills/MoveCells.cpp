@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/movement/IMoveBase.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/AnimationCurveBase.h"
@@ -14,6 +15,7 @@
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/BaseTool.h"
+#include "client/net/game/NetLogicGame.h"
 #include "client/world/SceneMgr.h"
 #include "engine/tween/Tween.h"
 
@@ -105,6 +107,11 @@ void CurveMoveCell::OnDisabled() {
     caster->ReleaseCanNotBeControlledByInput();
     auto scene = CoreEntry::gSceneMgr();
     if (!scene || !scene->IsPlayerOnElevator()) caster->ExitAnimationCurveMove(move);
+    if (move == -1 || !caster->IsLocalPlayer() || !caster->m_move) return;
+    // The cast has told the server only where the dash should lead.
+    const engine::Vec2 place = caster->m_move->GetServerPosition();
+    NetLogicGame::Instance().SendReqMoveStop(engine::ToInt(place.x), engine::ToInt(place.y),
+                                             engine::ToInt(caster->m_move->GetServerRotation()));
 }
 
 void CurveMoveCell::Preload(const ISkillCellData& cellData, SkillBase&) {

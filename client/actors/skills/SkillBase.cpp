@@ -71,6 +71,7 @@ void SkillBase::Init(CActorObject& attackObj, CActorObject* beHitObj, int skillI
     m_AttackList = std::make_shared<std::vector<ActorRef>>();  // the last cast's bullets may still fly
     m_skillCellObjectlist.clear();
     attachingBulletList.clear();
+    m_parts.clear();
     Syncm_transform();
 }
 
@@ -186,6 +187,8 @@ void SkillBase::BreakSkill(const StateParameter& stateParm) {
     const LifeRef<SkillBase> self = this;
     CancelCalls();
     IsOver = true;
+    for (const LifeRef<SkillBase>& part : std::exchange(m_parts, {}))
+        if (part) part->BreakSkill(stateParm);
     EndBullets();
     if (!self) return;
     DestroyEfx();
@@ -257,6 +260,10 @@ void SkillBase::AddSkillCell(SceneObject& skillCell) {
 void SkillBase::AttachABullet(Bullet& bullet) {
     bullet.GetNode().SetParent(&GetNode());
     attachingBulletList.push_back(bullet);
+}
+void SkillBase::AddPart(SkillBase& part) {
+    part.SubSkill = true;
+    m_parts.push_back(part);
 }
 void SkillBase::SendEvent(SkilCellActionType eventType, std::span<const CommonParam> valueArgs) {
     for (const LifeRef<SceneObject>& cell : std::vector(m_skillCellObjectlist))

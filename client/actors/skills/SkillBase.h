@@ -40,6 +40,11 @@ public:
     /// Loads what the skill will need. The caller then breaks it.
     void Preload(CActorObject* own, int skillID, int transferLv);
 
+    /// The clip, sounds and effects of a cast, also of one without a skill object. It belongs to the caster, as what it
+    /// shows does: an effect may be due after the skill's end.
+    static engine::Routine PlayActionEfxSound(engine::LifeRef<SkillBase> skill, ActorRef caster, int skillID,
+                                              float startTime, float speed);
+
     /// The log names a skill once whose tables lack something: it ends by what its caster does next.
     static void TellLack(int skillID, const char* what);
 
@@ -54,6 +59,8 @@ public:
     void AddSkillCell(engine::SceneObject& skillCell);
     /// The bullet moves with the skill and ends with it.
     void AttachABullet(Bullet& bullet);
+    /// A skill that this one has cast as its own part breaks off with it.
+    void AddPart(SkillBase& part);
     void SendEvent(SkilCellActionType eventType, std::span<const CommonParam> valueArgs = {});
     /// Seconds into the caster's current clip.
     float GetCurActionTime() const;
@@ -90,10 +97,6 @@ private:
     void AutoLookatTarget();
     void CastSkill();
     void ShowBossSkillWarning();
-    /// The clip, sounds and effects of the cast. It belongs to the caster, as what it shows does: an effect may be due
-    /// after the skill's end.
-    static engine::Routine PlayActionEfxSound(engine::LifeRef<SkillBase> skill, ActorRef caster, int skillID,
-                                              float startTime, float speed);
     void SkillAnimationIsOver();
     /// Its caster is in the attack state for it, and does nothing else by now.
     bool IsBeingCast() const;
@@ -116,6 +119,7 @@ private:
     engine::LifeRef<EffectAttachPool> m_actionEfx;
     engine::RoutineRef m_actionRoutine;
     std::vector<engine::LifeRef<Bullet>> attachingBulletList;
+    std::vector<engine::LifeRef<SkillBase>> m_parts;
 };
 
 }  // namespace Orvex

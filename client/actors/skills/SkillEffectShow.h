@@ -11,6 +11,8 @@ public:
     /// Ends after the time that the skill's row tells.
     void Init(CActorObject& attackObj, int skillID);
     void HideSkillScope();
+    /// The body that it burns on may go on as somebody else's.
+    void OnDisabled() override { HideSkillScope(); }
 
 private:
     ActorRef m_actor;

@@ -44,6 +44,10 @@ CActorObject* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActo
 void OnCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = ActorOf(cast.CasterID);
     if (!caster || caster->IsLocalPlayer()) return;
+    if (caster->CastsBeside(SkillRow::Find(cast.SkillID))) {
+        caster->StartRoutine(SkillBase::PlayActionEfxSound({}, *caster, cast.SkillID, 0, 1));
+        return;
+    }
     caster->SetServerPosition({static_cast<float>(cast.CasterPosX), static_cast<float>(cast.CasterPosY)});
     caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }

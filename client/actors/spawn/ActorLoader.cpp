@@ -132,15 +132,19 @@ SceneObject* ActorLoader::LoadOtherPlayer(const MsgData_sSceneObjectEnterHuman& 
     int modelID = es.WeddingId
                       ? es.WeddingId
                       : GetClothesModelID(es.FashionState ? 0 : es.FashionDress, es.Dress, es.Prof, es.EquipStarMin);
+    float scale = 0;
     if (es.ChangeID) {
         CoreEntry::gMorphMgr()->SetInMorph(es.Guid);
-        if (ConfigRow morph = Rows().GetChangeConfig(static_cast<int>(es.ChangeID)))
+        if (ConfigRow morph = Rows().GetChangeConfig(static_cast<int>(es.ChangeID))) {
             modelID = morph.Get<int>("model_id");
+            scale = morph.Get<float>("scale");
+        }
     }
     auto* player = Enter<COtherPlayer>({.serverID = es.Guid,
                                         .configID = modelID,
                                         .modelID = modelID,
                                         .place = PlaceOf(es),
+                                        .scale = scale,
                                         .isSimple = MapMgr::Instance().IsPKShow(),
                                         .otherwise = DefaultModel::Player,
                                         .otherwiseFor = es.Prof});

@@ -326,18 +326,20 @@ void ActorMsgMgr::PromotePlayer() {
         std::make_shared<ActorMsgData>(player);
 }
 
-void ActorMsgMgr::Clear(bool keepsMainPlayer) {
+void ActorMsgMgr::Clear(bool keepsOwn) {
     mSceneDataList.clear();
     mSceneCache.Clear();
     mBackPlayers.clear();
     mDeathCache.clear();
     FubenMsgMgr::Instance().monsterList.clear();
     auto actors = CoreEntry::gActorMgr();
-    CPlayerObject* mainPlayer = keepsMainPlayer ? actors->MainPlayer() : nullptr;
+    std::vector<ActorRef> own;
+    if (keepsOwn) own = actors->GetAllRobotActors();
+    if (keepsOwn) own.emplace_back(actors->MainPlayer());
     for (const ActorRef& actor : actors->GetAllActors())
-        if (actor && actor != mainPlayer) actor->RecycleObj();
+        if (actor && std::ranges::find(own, actor) == own.end()) actor->RecycleObj();
     actors->ClearActor();
-    actors->AddActorObj(mainPlayer);
+    for (const ActorRef& actor : own) actors->AddActorObj(actor.Get());
     auto entities = CoreEntry::gEntityMgr();
     for (const EntityRef& entity : entities->GetAllEntities())
         if (entity) entity->RecycleObj();

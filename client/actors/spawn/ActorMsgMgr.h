@@ -62,7 +62,8 @@ private:
     void LetLeave();
     void Remove(CActorObject& actor);
     void PromotePlayer();
-    void Clear(bool keepsMainPlayer);
+    /// The server can't tell of the client's own actors again: the player, and the strollers.
+    void Clear(bool keepsOwn);
     void DropDeath(int64_t serverID);
 
     // Smaller changes: SceneChanges.cpp.

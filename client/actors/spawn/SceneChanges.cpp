@@ -1,4 +1,5 @@
 #include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/AttrTypes.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
@@ -36,6 +37,16 @@ CCampObject* Camp(int64_t serverID) {
     return dynamic_cast<CCampObject*>(CoreEntry::gEntityMgr()->GetCampByServerID(serverID));
 }
 
+/// In the record by which a player is still to be loaded.
+void KeepAttr(MsgData_sSceneObjectEnterHuman& record, const MsgData_sClientAttr& attr) {
+    constexpr double toServer = 1000;
+    const auto type = static_cast<EStatType>(attr.AttrType);
+    if (type == EStatType::eaHp) record.CurHp = engine::ToInt(attr.AttrValue);
+    if (type == EStatType::eaMaxHp) record.MaxHp = engine::ToInt(attr.AttrValue);
+    if (type == EStatType::eaLevel) record.Level = engine::ToInt(attr.AttrValue);
+    if (type == EStatType::eaSpeed) record.Speed = engine::ToInt(attr.AttrValue * toServer);
+}
+
 }  // namespace
 
 void ActorMsgMgr::OnMoveStop(const MsgData_sOtherMoveStop& message) {
@@ -48,7 +59,10 @@ void ActorMsgMgr::OnStateChanged(const MsgData_sStateChanged& message) {
 }
 
 void ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& message) {
-    if (CActorObject* actor = Actor(message.RoleID)) actor->UpdateAttr(message.AttrList);
+    if (CActorObject* actor = Actor(message.RoleID)) return actor->UpdateAttr(message.AttrList);
+    auto waiting = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(GetEntityData(message.RoleID));
+    if (!waiting) return;
+    for (const MsgData_sClientAttr& attr : message.AttrList) KeepAttr(*waiting, attr);
 }
 
 void ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& message) {
@@ -83,11 +97,10 @@ void ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& message) {
 void ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& message) {
     PlayerData& role = PlayerData::Instance();
     if (message.RoleID == role.RoleID) role.OnShowChanged(message.Type, message.Value);
-    CActorObject* actor = Actor(message.RoleID);
-    if (!actor) return;
-    ApplyShowChange(*actor, message.Type, message.Value);
+    // Who waits to be loaded comes as it is by then.
     auto record = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(GetEntityData(message.RoleID));
     if (record) KeepShowChange(*record, message.Type, message.Value);
+    if (CActorObject* actor = Actor(message.RoleID)) ApplyShowChange(*actor, message.Type, message.Value);
 }
 
 void ActorMsgMgr::RefreshPlayers() {

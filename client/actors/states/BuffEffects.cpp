@@ -198,7 +198,18 @@ void DisarmBuffEffect::OnExit() {
     if (owner && ownerBuff->mLife <= 0) owner->OnEnterDisarm({});
 }
 
+void TimeBuffEffect::Begin() {
+    m_end = engine::Now() + KeepTime() / 1000;
+    Hold(KeepTime());
+}
+bool TimeBuffEffect::HoldOn() {
+    const double left = m_end - engine::Now();
+    if (bFinished || !owner || left <= 0) return false;
+    Hold(static_cast<float>(left * 1000));
+    return owner && (owner->IsHeld() || owner->curActorState() == RelativeState);  // not everybody knows each state
+}
 void TimeBuffEffect::ReplaceBuff() {
+    if (m_end > 0) m_end = engine::Now() + KeepTime() / 1000;
     if (!owner || owner->curActorState() != RelativeState) return;
     auto* state = dynamic_cast<TimerState*>(owner->mActorState());
     if (state && state->Param) state->Param->keepTime = KeepTime();
@@ -236,9 +247,7 @@ void LimitBuffEffect::OnEnter(Buff& _ownerBuff) {
     TimeBuffEffect::OnEnter(_ownerBuff);
     if (!owner) return;
     if (Forbids(effectDesc->limitType)) return Forbid();
-    if (!Holds(effectDesc->limitType)) return;
-    m_end = engine::Now() + KeepTime() / 1000;
-    Hold(KeepTime());
+    if (Holds(effectDesc->limitType)) Begin();
 }
 
 void LimitBuffEffect::Forbid() {
@@ -261,13 +270,6 @@ void LimitBuffEffect::Hold(float keepTime) {
         m_limit->param = NumberIn<float>(effectDesc->buff_param4) / 1000;
     }
     owner->HoldBy(m_limit);
-}
-
-bool LimitBuffEffect::HoldOn() {
-    const double left = m_end - engine::Now();
-    if (bFinished || !owner || left <= 0) return false;
-    Hold(static_cast<float>(left * 1000));
-    return true;
 }
 
 void LimitBuffEffect::OnExit() {
@@ -302,16 +304,17 @@ void LimitBuffEffect::ReplaceBuff() {
     if (!runs) return OnEnter(*ownerBuff);
     // Entered anew, a throw would end where it is.
     BaseBuffEffect::OnEnter(*ownerBuff);
-    m_end = engine::Now() + KeepTime() / 1000;
     TimeBuffEffect::ReplaceBuff();
 }
 
 void ScareBuffEffect::OnEnter(Buff& _ownerBuff) {
     TimeBuffEffect::OnEnter(_ownerBuff);
     RelativeState = AS_FEAR;
-    if (!owner) return;
+    if (owner) Begin();
+}
+void ScareBuffEffect::Hold(float keepTime) {
     auto fear = std::make_shared<FearParam>();
-    fear->keepTime = KeepTime();
+    fear->keepTime = keepTime;
     fear->iState = 1;
     fear->minDistance = NumberIn<float>(effectDesc->buff_param);
     fear->maxDistance = NumberIn<float>(effectDesc->buff_param2);
@@ -326,9 +329,11 @@ void SheepBuffEffect::OnEnter(Buff& _ownerBuff) {
     TimeBuffEffect::OnEnter(_ownerBuff);
     RelativeState = AS_SHEEP;
     m_isExit = false;
-    if (!owner) return;
+    if (owner) Begin();
+}
+void SheepBuffEffect::Hold(float keepTime) {
     auto sheep = std::make_shared<SheepParam>();
-    sheep->keepTime = KeepTime();
+    sheep->keepTime = keepTime;
     sheep->iState = 1;
     sheep->iResID = NumberIn<int>(effectDesc->buff_param);
     owner->OnEnterSheep(sheep);

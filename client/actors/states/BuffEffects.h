@@ -122,9 +122,18 @@ public:
 class TimeBuffEffect : public BaseBuffEffect {
 public:
     void ReplaceBuff() override;
+    /// Holds the owner for what is left of the time, now that nothing else does. False when nothing is left, and for
+    /// one that only forbids.
+    bool HoldOn();
 
 protected:
+    /// From now on, for as long as the buff lasts.
+    void Begin();
+    /// Puts the owner into the state for so many milliseconds.
+    virtual void Hold(float keepTime) = 0;
+
     ACTOR_STATE RelativeState = AS_NONE;
+    double m_end = 0;  // of the hold
 };
 
 /// Stunned, limited or forbidden something, by the row's `limitType`. Of several that hold their owner the latest does,
@@ -136,19 +145,15 @@ public:
     void OnEnter(Buff& _ownerBuff) override;
     void OnExit() override;
     void ReplaceBuff() override;
-    /// Holds the owner for what is left of the time, now that nothing else does. False when nothing is left, and for
-    /// one that only forbids.
-    bool HoldOn();
 
 private:
     /// What only forbids lets the owner do the rest, held or not.
     void Forbid();
-    void Hold(float keepTime);
+    void Hold(float keepTime) override;
     void EndState();
 
     LimitParamPtr m_limit;     // that the owner is in its state by
     LimitParamPtr m_ban;       // that stays with the owner whatever its state
-    double m_end = 0;          // of the hold
     bool m_hasThrown = false;  // once is enough
 };
 
@@ -156,6 +161,9 @@ class ScareBuffEffect final : public TimeBuffEffect {
 public:
     void OnEnter(Buff& _ownerBuff) override;
     void OnExit() override;
+
+private:
+    void Hold(float keepTime) override;
 };
 
 class SheepBuffEffect final : public TimeBuffEffect {
@@ -165,6 +173,8 @@ public:
     void OnDie() override;
 
 private:
+    void Hold(float keepTime) override;
+
     bool m_isExit = false;
 };
 

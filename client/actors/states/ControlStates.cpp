@@ -1,6 +1,6 @@
 #include "client/actors/states/ControlStates.h"
 
-#include "client/actors/entity/CActorObject.h"
+#include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/movement/IMoveBase.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/states/BehitParam.h"
@@ -27,6 +27,11 @@ constexpr const char *stand = StateParameter::ANI_NAME_STAND, *stunned = "hit014
 
 enum LimitKind : int { LK_CONTROL = 1, LK_UNTIL_HIT = 6, LK_LYING = 8, LK_THROWN = 9 };
 
+bool IsCulled(const CActorObject& actor) {
+    auto* player = dynamic_cast<const COtherPlayer*>(&actor);
+    return player && player->IsCulled();
+}
+
 }  // namespace
 
 void TimerState::OnEnter(CActorObject& actor) {
@@ -41,9 +46,8 @@ void TimerState::ResetTimer() {
 }
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor && m_actor->mActorState() == this) Leave();
+    if (m_actor && m_actor->mActorState() == this) m_actor->LetGo();
 }
-void TimerState::Leave() { m_actor->ChangeState(AS_STAND); }
 void TimerState::PreExiting() {
     CancelCalls("ExitingTimer");
     if (Param) Param->iState = 0;
@@ -167,14 +171,13 @@ void LimitState::PreExiting() {
     TimerState::PreExiting();
 }
 
-void LimitState::Leave() { m_actor->LetGo(); }
-
 /// The time goes on: an actor that may do other things meanwhile keeps its limit.
 void LimitState::OnExit(const StateParameter& request) {
     m_isNonControl = false;
     if (auto* slide = Owner().Get<HitFlyMotionBase>()) slide->StopMove();
     // What takes over the hold may leave some of it.
-    if (request.state == AS_DIZZY || request.state == AS_LIMIT) return;
+    if (request.state == AS_DIZZY || request.state == AS_LIMIT || request.state == AS_SHEEP || request.state == AS_FEAR)
+        return;
     LimitParamPtr limit = m_actor ? m_actor->m_limitParam : nullptr;
     if (limit && limit->buffid) m_actor->RemoveBuff(limit->buffid);
 }
@@ -189,6 +192,7 @@ void SheepState::OnEnter(CActorObject& actor) {
     engine::SceneObject* animal = ActorLoader::CreateGameObject(resID, false);
     if (!animal) return;
     m_SheepObj = animal;
+    ShowAnimal(!IsCulled(actor));
     animal->GetNode().SetParent(&actor.GetNode(), false);
     animal->GetNode().ResetLocal();
     if (ConfigRow model = ConfigDataMgr::Instance().Common().GetModelConfig(resID))
@@ -214,6 +218,10 @@ void SheepState::ShowEffect() {
     if (m_actor) m_actor->ShowEffect();
 }
 
+void SheepState::ShowAnimal(bool shown) {
+    if (m_SheepObj) m_SheepObj->SetActive(shown);
+}
+
 void SheepState::GiveBack() {
     auto pool = CoreEntry::gObjPoolMgr();
     if (m_SheepObj && pool) pool->RecycleObject(resID, m_SheepObj, false);
@@ -224,7 +232,7 @@ void SheepState::OnExit(const StateParameter& request) {
     TimerState::OnExit(request);
     GiveBack();
     if (!m_actor) return;
-    m_actor->SetVisiable();
+    if (!IsCulled(*m_actor)) m_actor->SetVisiable();
     m_actor->StopMove(false);
 }
 void SheepState::OnDisabled() {

@@ -22,8 +22,6 @@ public:
     /// Every RunFreq seconds.
     virtual void OnRun() {}
     virtual void OnBeHit();
-    /// Its time is over.
-    virtual void Leave();
 
     /// The actor's own record of the effect: once its `iState` is 0, the effect is over.
     std::shared_ptr<TimerStateParam> Param;
@@ -65,7 +63,6 @@ public:
     void OnExit(const StateParameter& request) override;
     bool CanChangeState(const StateParameter& request) override;
     void PreExiting() override;
-    void Leave() override;
 };
 
 /// The actor is an animal.
@@ -80,6 +77,8 @@ public:
     bool CanShowSelf() override { return false; }
     void OnBeHit() override;
     void ShowEffect();
+    /// Players can be hidden in this shape, too.
+    void ShowAnimal(bool shown);
     void OnDisabled() override;
 
 private:

@@ -88,11 +88,10 @@ CPlayerObject* ChangePlayer(CPlayerObject& old, int modelID, float scale) {
     return player;
 }
 
-/// Loads another player anew by the record, as it now is. Null when the player
-/// isn't in the scene.
-engine::SceneObject* ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
+/// Loads another player, if it is in the scene, anew by the record, as it now is.
+void ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
     auto* old = dynamic_cast<COtherPlayer*>(CoreEntry::gActorMgr()->GetActorByServerID(serverID));
-    if (!old) return nullptr;
+    if (!old) return;
     old->GetNode().SetLocalScale(Vec3(1));
     Vec3 place = old->GetPosition();
     engine::Quat rotation = old->GetNode().Rotation();
@@ -104,13 +103,12 @@ engine::SceneObject* ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuma
     CoreEntry::gActorMgr()->RemoveActor(*old);
     old->RecycleObj();
     engine::SceneObject* model = CoreEntry::gSceneLoader()->LoadOtherPlayer(record);
-    if (!model) return nullptr;
+    if (!model) return;
     model->GetNode().SetPosition(place);
     model->GetNode().SetRotation(rotation);
     auto& player = *model->Get<COtherPlayer>();
     if (wasDead) player.OnDead(0, nullptr, nullptr, nullptr);
     CarryBuffs(buffs, player);
-    return model;
 }
 
 }  // namespace
@@ -137,12 +135,12 @@ void UnmorphPlayer() {
     if (player && !way.empty()) player->MoveToPos(way.back(), true);
 }
 
-void MorphOther(int64_t serverID, int changeID, float scale) {
+void MorphOther(int64_t serverID, int changeID) {
     auto record = EnterRecord(serverID);
     if (!record) return;
     record->Ride = 0;
     record->ChangeID = changeID;
-    if (engine::SceneObject* model = ReloadOther(serverID, *record)) model->GetNode().SetLocalScale(Vec3(scale));
+    ReloadOther(serverID, *record);
 }
 
 void UnmorphOther(int64_t serverID, bool reloads) {

@@ -15,7 +15,7 @@ void UnmorphPlayer();
 
 // The others. Who still waits to be loaded comes in the right shape.
 
-void MorphOther(int64_t serverID, int changeID, float scale);
+void MorphOther(int64_t serverID, int changeID);
 /// Without `reloads` the player keeps the model until the next scene.
 void UnmorphOther(int64_t serverID, bool reloads);
 

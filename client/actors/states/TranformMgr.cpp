@@ -44,16 +44,15 @@ void TranformMgr::DoMorphing(int64_t serverID, int changeID) {
     ConfigRow row = ChangeRow(changeID);
     if (!row) return;
     mMorChangeDict[serverID] = changeID;
-    auto scale = row.Get<float>("scale");
     if (IsLocal(serverID)) {
         if (isMorphing) return;
         isMorphing = true;
         morphModelID = row.Get<int>("model_id");
-        morphModelScale = scale;
+        morphModelScale = row.Get<float>("scale");
         MorphPlayer(morphModelID, morphModelScale);
     } else {
         mMorDict[serverID] = true;
-        MorphOther(serverID, changeID, scale);
+        MorphOther(serverID, changeID);
     }
     Announce(GE_SC_CHANGE_BEGIN, serverID, changeID);
 }

@@ -39,6 +39,7 @@ Model(205, 2, 'Models/Fox')
 Model(206, 2, 'Models/Monster', 0.8)
 Model(207, 3, 'Models/Chieftain', 1.5)
 Model(208, 2, 'Models/Sheep')
+Model(209, 1, 'Models/FoxShape') -- of players
 -- Of bosses, beside their health.
 t_model[203].head_icon, t_model[207].head_icon = 'ItemIco:tooth', 'ItemIco:sword'
 Model(301, 4, 'Models/Villager')
@@ -199,4 +200,4 @@ t_herotalk = {
 t_transfer = {[1] = {id = 1, name = 'Veteran', level = 1}, [2] = {id = 2, name = 'Champion', level = 2}}
 
 -- Other shapes of players. `scale_hb` is how large their weapon is meanwhile.
-t_change = {[1] = {id = 1, name = 'Fox', model_id = 205, scale = 1.4, scale_hb = 0}}
+t_change = {[1] = {id = 1, name = 'Fox', model_id = 209, scale = 1.4, scale_hb = 0}}

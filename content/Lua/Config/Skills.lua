@@ -35,12 +35,15 @@ t_skill = {
 }
 
 -- Group, skill, name, what is cast (t_skillaction, Data/skill), whom it reaches (t_effect), cool-down in seconds.
+-- What is of group 0 can't be learned.
 for _, row in ipairs {
     {10, 1010, 'Bull rush', 1004, 1004, 1004, 8}, {11, 1005, 'Undertow', 1005, 1005, 1002, 9},
     {12, 1006, 'Over the shoulder', 1006, 1006, 1002, 9}, {13, 1007, 'Stone skin', 1007, 1007, 0, 20},
     {14, 1008, 'Shadow blow', 1008, 1008, 1001, 10}, {15, 1009, 'Three blows', 1009, 1009, 1001, 15},
+    {0, 1013, 'Three blows', 1005, 1005, 1002, 0}, {0, 1014, 'Three blows', 1006, 1006, 1002, 0},
+    {0, 1015, 'Three blows', 1002, 1002, 1002, 0},
     {16, 2003, 'High arrow', 2003, 2003, 2001, 5}, {17, 3005, 'Leaping fire', 2003, 3003, 2001, 8},
-    {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 2001, 10},
+    {18, 3006, 'Call of the pack', 1007, 3004, 0, 25}, {19, 3007, 'Blades of wind', 3007, 3005, 3007, 10},
     {20, 3008, 'Whirlpool', 3008, 3006, 3008, 14}, {21, 1011, 'Spirit of the fox', 1007, 1011, 0, 60},
     {22, 1012, 'Bite of the fox', 1001, 1001, 1001, 1},
 } do
@@ -49,20 +52,24 @@ for _, row in ipairs {
                    group_cd_id = 1, faction_limit = effect == 0 and 1 or 4, skillDisplayID = display,
                    skill_action = tostring(action), e_type_1 = effect == 0 and 2 or 1, effect_1 = effect}
 end
-t_skill[1009].group_cd = 0 -- its parts share the others' cool-down
+-- Who knows the whole can cast its parts, at any time. They do the hitting.
+t_skill[1009].parts = '1013,1014,1015'
+for part = 1013, 1015 do t_skill[part].group_cd, t_skill[part].group_cd_id = 0, 0 end
+-- Who casts these dashes; how far stands with the effect.
+for _, id in ipairs {1003, 1010} do t_skill[id].e_type_2, t_skill[id].effect_2 = 3, id end
 -- The partner's: the player has its shape (t_change) for a while, and that shape's own attack.
 t_skill[1011].change, t_skill[1011].change_time, t_skill[1011].group_cd_id = 1, 20000, 0
 t_skill[1011].showtype, t_skill[1012].showtype = 97, 93
--- They go on when their clip is over, until the last hit has fallen.
-for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1008] = 1100, [1009] = 3200, [3002] = 1100, [3003] = 2000,
-                               [3007] = 2400, [3008] = 2200, [9002] = 1100} do
+-- They go on until the last hit has fallen.
+for id, milliseconds in pairs {[1002] = 1100, [1004] = 1100, [1008] = 1100, [1009] = 3400, [1015] = 1100,
+                               [3002] = 1100, [3003] = 2000, [3007] = 2400, [3008] = 2200, [9002] = 1100} do
     t_skill[id].skill_end = milliseconds
 end
 
 -- How hard each hits; Data/skill/SkillBehitDisplayDesc says what that does to whom.
 for id, weight in pairs {[1001] = 1, [1002] = 4, [1003] = 2, [2001] = 1, [2002] = 2, [3001] = 1, [3002] = 3,
                          [9001] = 1, [9002] = 2, [9003] = 3, [9004] = 4, [1010] = 2, [1005] = 1, [1006] = 3, [1008] = 2,
-                         [2003] = 2, [3005] = 2, [3007] = 1, [3008] = 1} do
+                         [2003] = 2, [3005] = 2, [3007] = 1, [3008] = 1, [1013] = 1, [1014] = 3, [1015] = 4} do
     t_skill[id].skillweight = weight
 end
 
@@ -71,6 +78,7 @@ end
 for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, buff = 2, buff_time = 1500},
                       [2002] = {power = 0.7}, [3002] = {power = 0.9}, [3003] = {power = 0.8},
                       [1007] = {buff = 105, buff_time = 4000}, [2003] = {power = 1.4}, [3008] = {power = 0.5},
+                      [1013] = {power = 0.8}, [1014] = {power = 1.1}, [1015] = {power = 1.5},
                       [9002] = {power = 1.2}, [9003] = {power = 1.5},
                       [9004] = {power = 3, push = 4, prepare = 3000, break_hp = 50}} do
     for column, value in pairs(hit) do t_skill[id][column] = value end
@@ -108,8 +116,11 @@ t_effect = {
     [3003] = {id = 3003, range = 5, distance = 6, max_num = 6},
     [3004] = {id = 3004, range = 4, distance = 3, angle = 9, max_num = 6},
     [1004] = {id = 1004, range = 4, distance = 3, angle = 9, max_num = 6},
+    [3007] = {id = 3007, range = 1, distance = 8, angle = 30, max_num = 1},
     [3008] = {id = 3008, range = 5, distance = 7, max_num = 8},
     [9004] = {id = 9004, range = 5, distance = 7, max_num = 8},
+    [1003] = {id = 1003, skill_eff = 1, skill_param = '6'},
+    [1010] = {id = 1010, skill_eff = 1, skill_param = '8'},
 }
 
 for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- normal attacks

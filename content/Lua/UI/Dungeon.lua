@@ -134,7 +134,11 @@ function Awake()
         if kind.ask then kind.ask() end
         Show()
     end)
-    Panel.Click(frame, 'Enter', function() kind.enter(kind.rows[chosen]) end)
+    Panel.Click(frame, 'Enter', function()
+        local row = kind.rows[chosen]
+        Orvex.MonsterLoaderMgr.Instance.EnterID = row.id -- its monsters are loaded on the way
+        kind.enter(row)
+    end)
     Panel.Click(frame, 'Other', function() kind.other(kind.rows[chosen])[3]() end)
     Panel.Click(frame, 'More', function() kind.more(kind.rows[chosen])[3]() end)
     for _, event in ipairs {'CC_PersonalBossList', 'ResSimpleSecrectDuplInfo', 'SecretDungeonSweepInfo',

@@ -164,6 +164,13 @@ TEST_F(KindsTest, OnlyTheNearestPlayersAreShownWhereTheyFight) {
     CoreEntry::SetbModelShow(true);
     display.RefreshPlayersInWildMap();
     EXPECT_EQ(shown(), 12);
+    others[4]->m_ActorType = AT_PVP_PLAYER;
+    CoreEntry::SetbModelShow(false);
+    display.RefreshPlayersInWildMap();
+    EXPECT_EQ(shown(), 1) << "the opponent in a duel";
+    others[4]->m_ActorType = AT_REMOTE_PLAYER;
+    CoreEntry::SetbModelShow(true);
+    display.RefreshPlayersInWildMap();
     others[2]->HideModel();
     others[2]->OnStealthState(true, false);
     others[3]->HideModel();
@@ -172,6 +179,11 @@ TEST_F(KindsTest, OnlyTheNearestPlayersAreShownWhereTheyFight) {
     others[3]->OnEnterSheep(sheep);
     display.RefreshPlayersInWildMap();
     EXPECT_EQ(shown(), 10) << "stealth and a sheep's shape go on";
+    others[3]->HideModel();
+    others[3]->OnEnterSheep(std::make_shared<SheepParam>());
+    EXPECT_TRUE(others[3]->IsCulled() && !IsSeen(*others[3])) << "the shape's end shows nobody";
+    others[3]->ShowModel();
+    others[3]->OnEnterSheep(sheep);
     Frame();  // it listens from then on
     Tell(GE_CC_StoryStart, 1);
     EXPECT_EQ(shown(), 0);

@@ -4,10 +4,13 @@
 
 #include "client/actors/ActorOf.h"
 #include "client/actors/HungEffect.h"
+#include "client/actors/autofight/AttackTargetNode.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/pathfinding/Grid.h"
 #include "client/actors/skills/SkillBase.h"
+#include "client/actors/skills/SkillCastMgr.h"
+#include "client/actors/skills/SkillEffectShow.h"
 #include "client/actors/spawn/ActorMsgMgr.h"
 #include "client/actors/states/AttackState.h"
 #include "client/actors/states/Buff.h"
@@ -18,6 +21,7 @@
 #include "client/config/SkillRows.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/features/player/PlayerData.h"
+#include "client/net/records/Combat.h"
 #include "client/net/records/Scene.h"
 #include "client/world/SceneDataMgr.h"
 #include "engine/render/Renderer.h"
@@ -29,8 +33,18 @@ using engine::Vec3;
 namespace {
 
 // Rows of the shipped tables.
-enum Buffs : int { Stun = 2, SecondLife = 103, Sheep = 107, Ice = 122, Roots = 124, Sleep = 126, Gust = 129 };
-enum Skills : int { Cut = 1001, Whirl = 1002, BladesOfWind = 3007 };
+enum Buffs : int {
+    Stun = 2,
+    Giant = 101,
+    SecondLife = 103,
+    Sheep = 107,
+    Fear = 109,
+    Ice = 122,
+    Roots = 124,
+    Sleep = 126,
+    Gust = 129
+};
+enum Skills : int { Cut = 1001, Whirl = 1002, Shot = 2001, BladesOfWind = 3007, BreathOfTheGourd = 5001 };
 
 class PackTest : public testing::Test, public Pack {
 protected:
@@ -42,11 +56,12 @@ protected:
         player->m_BaseAttr->SetSpeed(4);
     }
 
-    COtherPlayer& Other(int64_t id, Vec3 place, int faction = 2) {
+    COtherPlayer& Other(int64_t id, Vec3 place, int faction = 2, int shape = 0) {
         MsgData_sSceneObjectEnterHuman record;
         record.Guid = id;
         record.Prof = 1;
         record.Faction = static_cast<int8_t>(faction);
+        record.ChangeID = shape;
         record.Speed = 4000;
         record.CurHp = record.MaxHp = 100;
         record.PosX = engine::ToInt(place.x * 1000);
@@ -76,6 +91,7 @@ protected:
 
 TEST_F(PackTest, EverySkillThatFiresStrikesPlayersAndMonsters) {
     COtherPlayer& other = Other(20, {47, 0, 50});
+    COtherPlayer& fox = Other(21, {47, 0, 50}, 2, 1);
     auto fires = [](int id) {
         const SkillRow* skill = SkillRow::Find(id);
         auto display = skill ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill->skillDisplayID) : nullptr;
@@ -91,12 +107,13 @@ TEST_F(PackTest, EverySkillThatFiresStrikesPlayersAndMonsters) {
         struct Shot {
             CActorObject &by, &at;
         };
-        for (const Shot& shot : {Shot{*player, *monsters[0]}, {*player, other}, {other, *player}}) {
+        for (const Shot& shot : {Shot{*player, *monsters[0]}, {*player, other}, {other, *player}, {*player, fox}}) {
             SCOPED_TRACE(std::to_string(skill) + " at " + shot.at.Owner().Name());
             shot.by.ChangeState(AS_STAND);
             shot.at.SetPosition(shot.by.GetPosition() + Vec3(0, 0, 4));
             for (const ActorRef& monster : monsters)
                 if (monster != &shot.at) monster->SetPosition(Vec3(80, 0, 80));
+            if (&fox != &shot.at) fox.SetPosition(Vec3(80, 0, 80));
             ASSERT_FALSE(IsHurt(shot.at));
             shot.by.SetTarget(&shot.at);
             shot.by.FaceTo(shot.at.GetPosition());
@@ -105,6 +122,104 @@ TEST_F(PackTest, EverySkillThatFiresStrikesPlayersAndMonsters) {
             Pass(4);
         }
     }
+}
+
+TEST_F(PackTest, EachSkillHitsAtItsWholeReachToTheLastBesideAMagicKey) {
+    for (const ActorRef& monster : monsters) monster->SetPosition(Vec3(80, 0, 80));
+    CActorObject& wolf = *monsters[0];
+    int keys = 0;
+    // How often it hits, when the next cast may follow as soon as auto-fight lets it.
+    auto hits = [&](int skill, bool isDisturbed) {
+        int count = 0;
+        std::shared_ptr<BehitParam> last = wolf.m_behitParam;
+        ModuleMgr::MM().GSkillCastMgr->OnCleanupUserData(GE_CLEANUP_USER_DATA, nullptr);  // the cool-downs
+        player->SetPosition(Vec3(50, 0, 50));
+        wolf.SetPosition(Vec3(50, 0, 50 + SkillRow::Find(skill)->min_dispk));
+        player->SelectTarget(&wolf);
+        player->OnRunToAttack(skill);
+        for (int frame = 0; frame < 60; ++frame) {
+            Frame(0.07f);
+            if (wolf.m_behitParam != last) {
+                last = wolf.m_behitParam;
+                if (++count == 1 && isDisturbed) player->OnRunToAttack(BreathOfTheGourd);
+            }
+            const bool hasBegun = static_cast<float>(frame) * 0.07f > AutoFightAI::AttackTargetNode::clipStart;
+            if (isDisturbed && hasBegun && AutoFightAI::AttackTargetNode::IsCastSkillOver(*player, skill))
+                player->ChangeState(AS_STAND);
+        }
+        keys += ModuleMgr::MM().GSkillCastMgr->IsInCoolDownTime(BreathOfTheGourd);
+        return count;
+    };
+    int skills = 0;
+    for (int id = 1001; id < 4000; ++id) {
+        const SkillRow* skill = SkillRow::Find(id);
+        if (!skill || skill->group_id == 0 || skill->e_type[0] != SEK_AREA || skill->showtype == SST_NORMAL_ATTACK)
+            continue;
+        SCOPED_TRACE(std::to_string(id) + " " + skill->name);
+        const int alone = hits(id, false);
+        EXPECT_GT(alone, 0);
+        EXPECT_EQ(hits(id, true), alone);
+        ++skills;
+    }
+    EXPECT_GT(skills, 12);
+    EXPECT_GT(keys, 5) << "the others reach farther";
+}
+
+TEST_F(PackTest, AMagicKeyLeadsNobodyAwayFromWhatItDoes) {
+    monsters[0]->SetPosition(Vec3(50, 0, 53));
+    player->SelectTarget(monsters[0].Get());
+    ASSERT_TRUE(player->MoveToPos({50, 0, 45}, true));
+    player->OnRunToAttack(BreathOfTheGourd);
+    Pass(0.5f);
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_LT(player->GetNode().Forward().z, 0);
+    player->StopMove(true);
+    monsters[0]->SetPosition(Vec3(50, 0, 60));
+    player->OnRunToAttack(BreathOfTheGourd);
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "out of its reach";
+
+    COtherPlayer& other = Other(20, {47, 0, 50});
+    other.RequestChangeState({.state = AS_ATTACK, .skillID = Shot});
+    auto* attack = other.State<AttackState>();
+    const auto shot = attack->m_curSkillBase;
+    auto cast = std::make_shared<MsgData_sCastBegan>();
+    cast->CasterID = 20;
+    cast->SkillID = BreathOfTheGourd;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_OTHER_CASTSKILL_BEGIN, EventParameter::Get(cast));
+    Pass(0.1f);
+    EXPECT_EQ(attack->m_curSkillBase, shot);
+    EXPECT_TRUE(world.Find("fx_huohuan(Clone)"));
+}
+
+TEST_F(PackTest, HitsShowOnWhomThePlayerMayFight) {
+    constexpr int ownCamp = 1;
+    for (const ActorRef& monster : monsters) monster->SetPosition(Vec3(80, 0, 80));
+    COtherPlayer& other = Other(20, {50, 0, 52}, ownCamp);
+    for (int skill : {Shot, Cut})
+        for (auto mode : {PK_MODE_PEACE, PK_MODE_ALL}) {
+            PlayerData::Instance().CurPKMode = mode;
+            player->SetTarget(&other);
+            player->OnCastSkill(skill);
+            EXPECT_EQ(RunUntil([&] { return IsHurt(other); }, 60), mode == PK_MODE_ALL) << skill;
+            Pass(3);
+        }
+}
+
+TEST_F(PackTest, NothingBurnsOnThePlayerAfterTheFoxsShape) {
+    auto& morphs = *CoreEntry::gMorphMgr();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
+    auto effects = [&] {
+        auto now = CoreEntry::gActorMgr()->MainPlayer()->GetNode().All();
+        return std::ranges::count_if(now, [](engine::Node* node) { return node->Owner().Name().starts_with("fx_"); });
+    };
+    const auto before = effects();
+    SkillEffectShow::CreateMagicKey(*player, BreathOfTheGourd);
+    player->ShowEquipChange();
+    EXPECT_GT(effects(), before);
+    morphs.DoMorphing(PlayerData::Instance().RoleID, 1);
+    Pass(3);
+    morphs.DoMorphingFinish(PlayerData::Instance().RoleID);
+    EXPECT_EQ(effects(), before);
 }
 
 TEST_F(PackTest, AnExplosionFieldGoesOffUnderThePlayerAlone) {
@@ -168,7 +283,13 @@ TEST_F(PackTest, ALaterHoldDoesntFreeFromTheFirst) {
                           {Ice, Stun, AS_DIZZY, AS_LIMIT},
                           {Sleep, Ice, AS_LIMIT, AS_LIMIT},
                           {Gust, Stun, AS_DIZZY, AS_LIMIT},
-                          {Stun, Roots, AS_DIZZY, AS_DIZZY}}) {
+                          {Stun, Roots, AS_DIZZY, AS_DIZZY},
+                          {Stun, Sheep, AS_SHEEP, AS_DIZZY},
+                          {Ice, Sheep, AS_SHEEP, AS_LIMIT},
+                          {Sleep, Sheep, AS_SHEEP, AS_LIMIT},
+                          {Sheep, Sheep, AS_SHEEP, AS_SHEEP},
+                          {Sheep, Stun, AS_SHEEP, AS_SHEEP},
+                          {Sheep, Fear, AS_SHEEP, AS_SHEEP}}) {
         SCOPED_TRACE(std::to_string(c.first) + ", " + std::to_string(c.second));
         CActorObject& wolf = *monsters[0];
         Give(wolf, c.first, 3000);
@@ -245,12 +366,17 @@ TEST_F(PackTest, AnotherPlayersMorphKeepsItsBuffsAndItsDeath) {
     constexpr int64_t id = 20;
     auto& morphs = *CoreEntry::gMorphMgr();
     auto now = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(id); };
-    Give(Other(id, {47, 0, 50}), Ice, 60000);
+    Give(Other(id, {47, 0, 50}), Giant, 60000);
+    Give(*now(), Ice, 60000);
     Pass(0.3f);
     morphs.DoMorphing(id, 1);
-    ASSERT_EQ(now()->buffList.size(), 1u);
+    ASSERT_EQ(now()->buffList.size(), 2u);
     EXPECT_EQ(now()->curActorState(), AS_LIMIT);
-    EXPECT_EQ(now()->buffList[0]->mBuffId, m_lastBuff);
+    EXPECT_EQ(now()->buffList[1]->mBuffId, m_lastBuff);
+    EXPECT_EQ(now()->GetNode().LocalScale(), Vec3(1.5f));
+    now()->RemoveBuff(m_lastBuff - 1);
+    Frame();
+    EXPECT_EQ(now()->GetNode().LocalScale(), Vec3(1.4f)) << "as large as a fox";
     now()->OnDead(0, nullptr, nullptr, nullptr);
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
     morphs.DoMorphingFinish(id);
@@ -277,6 +403,8 @@ TEST_F(PackTest, NothingOfWhoIsHiddenStaysInSight) {
     hidden.HideModel();
     EXPECT_EQ(pieces(), 0);
     EXPECT_FALSE(halo());
+    hidden.ChangeMinglun(0);
+    hidden.ChangeMinglun(1);  // changed meanwhile
     hidden.ShowModel();
     EXPECT_EQ(pieces(), 3);
     hidden.OnStealthState(true, false);

@@ -3,10 +3,12 @@
 #include <random>
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
+#include "client/actors/entity/AttrTypes.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/entity/CRobotPlayer.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorMsgMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -240,6 +242,18 @@ TEST_F(SceneSyncTest, WhatHappensBeforeAnObjectIsLoadedCountsAfterwards) {
     Kill(11);
     Revive(11);
     Leave(EnEntType_Monster, 12);
+    constexpr int camp = 15;
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = 11;
+    change.Type = camp;
+    change.Value = 3;
+    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    MsgData_sRoleAttrInfoNotify life;
+    life.RoleID = 11;
+    life.AttrList = {{}};
+    life.AttrList[0].AttrType = static_cast<int8_t>(EStatType::eaHp);
+    life.AttrList[0].AttrValue = 40;
+    Tell(GE_SC_ATTRINFO, life);
     CoreEntry::gSceneObjMgr()->UpdateActorPos(11, 2000, 3000, 0);
     Frame();
     EXPECT_FALSE(Actor(10)) << "before the map is there";
@@ -249,11 +263,26 @@ TEST_F(SceneSyncTest, WhatHappensBeforeAnObjectIsLoadedCountsAfterwards) {
     EXPECT_EQ(Actor(10)->mBelongID, 5);
     EXPECT_TRUE(Actor(10)->IsDeath());
     EXPECT_FALSE(Actor(11)->IsDeath());
+    EXPECT_EQ(Actor(11)->mFaction, 3);
+    EXPECT_EQ(Actor(11)->m_BaseAttr->CurHP(), 40);
     EXPECT_TRUE(engine::Approximately(Actor(11)->GetPosition(), {2, 0, 3}));
     EXPECT_FALSE(Actor(12));
     EXPECT_FALSE(Actor(10)->mBelongID == 0);
     EXPECT_EQ(Actor(10)->m_BaseAttr->mName, "Wolf");
     EXPECT_EQ(Actor(10)->GetNode().LocalScale(), engine::Vec3(1.5f));
+}
+
+TEST_F(SceneSyncTest, StrollersOutliveALostLink) {
+    auto& stroller = engine::SceneObject::Create("stroller").Add<CRobotPlayer>();
+    stroller.Init(1, 0, 0, "", false, true);
+    CoreEntry::gActorMgr()->AddActorObj(&stroller);
+    Enter(EnEntType_Player, 10);
+    Frame();
+    Tell(GE_OBJ_CLEAR);
+    EXPECT_FALSE(Actor(10));
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetAllRobotActors().size(), 1u);
+    Tell(GE_OBJ_CLEAR_ALL);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->GetAllRobotActors().empty());
 }
 
 TEST_F(SceneSyncTest, NobodyFollowsThePlayerOutOfTheGame) {
@@ -329,7 +358,7 @@ TEST_F(SceneSyncTest, APlayerKeepsWhatChangesWhileItIsDressed) {
     Actor(100)->m_BaseAttr->SetCurHP(40);
     Pass(0.3f);
     EXPECT_EQ(Actor(100)->m_LordId, 9);
-    MorphOther(100, 1, 1);  // and after its body was changed twice
+    MorphOther(100, 1);  // and after its body was changed twice
     UnmorphOther(100, true);
     Pass(0.3f);
     EXPECT_EQ(Actor(100)->m_LordId, 9);

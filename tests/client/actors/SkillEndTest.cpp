@@ -85,6 +85,7 @@ TEST_F(SkillEndTest, EverySkillLeavesTheWorldAsItWasHoweverItEnds) {
                 caster->RecycleObj();
             }
             if (end == ByNewMap) Meet();
+            Go(2);  // who is summoned may only just come
             if (caster) SummonCell::OnSummonKillAll(*caster);
             CoreEntry::gAutoAIMgr()->SetAutoFight(false);  // the player strikes back
             const std::string about = std::to_string(id) + " end " + std::to_string(end);
@@ -104,7 +105,7 @@ TEST_F(SkillEndTest, EverySkillLeavesTheWorldAsItWasHoweverItEnds) {
     EXPECT_GT(casts, 100);
 }
 
-TEST_F(SkillEndTest, ACompositeCastsItsPartsInTurnAndStaysTheCastersSkill) {
+TEST_F(SkillEndTest, ACompositeCastsItsPartsInTurnAndEndsWithItsCaster) {
     constexpr int threeBlows = 1009;
     player->m_SelectTargetObject = monsters[0];
     player->OnCastSkill(threeBlows);
@@ -117,7 +118,13 @@ TEST_F(SkillEndTest, ACompositeCastsItsPartsInTurnAndStaysTheCastersSkill) {
         EXPECT_EQ(player->m_curCastSkillID, threeBlows);
     }
     ASSERT_EQ(parts.size(), 3u);
-    EXPECT_NEAR(parts[1005], 0, 0.1);
-    EXPECT_NEAR(parts[1006], 1.1, 0.1);
-    EXPECT_NEAR(parts[1002], 2.2, 0.1);
+    EXPECT_NEAR(parts[1013], 0, 0.1);
+    EXPECT_NEAR(parts[1014], 0.8, 0.1);
+    EXPECT_NEAR(parts[1015], 1.7, 0.1);
+    player->OnDead(0, nullptr, nullptr, nullptr);
+    const std::string clip = player->GetCurPlayAction();
+    Frame();
+    EXPECT_TRUE(world.All<SkillBase>().empty());
+    Pass(2);
+    EXPECT_EQ(player->GetCurPlayAction(), clip) << "the dead do nothing more";
 }

@@ -143,6 +143,9 @@ TEST_F(SettingsTest, WhatThePlayerSetAboutThePictureStays) {
     EXPECT_EQ(settings.PicSetting(), 1);
     EXPECT_TRUE(QualitySetting::IsLowQuality());
     EXPECT_EQ(settings.ActorDisplayNum(), 33);
+    EXPECT_TRUE(CoreEntry::bModelShow());
+    scripts.Run("QualityManager.SetDisplayNum(0)", "@test");
+    EXPECT_FALSE(CoreEntry::bModelShow());
 }
 
 TEST_F(SettingsTest, AWeakDeviceDrawsThreeQuartersOfItsRealScreen) {

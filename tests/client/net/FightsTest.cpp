@@ -35,7 +35,8 @@ class FightsTest : public NetFixture {};
 }  // namespace
 
 TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
-    constexpr int cut = 1001, whirl = 1002, charge = 1003, partner = 1011, foxBite = 1012, bite = 9001;
+    constexpr int cut = 1001, whirl = 1002, charge = 1003, partner = 1011, foxBite = 1012, bite = 9001,
+                  threeBlows = 1009, firstBlow = 1013;
     demo::SceneWorld scene(server, "content");
     demo::AddFights(server, scene);
     auto& answers = engine::SceneObject::Create("answers").Add<Answers>();
@@ -81,6 +82,9 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     };
     scene.Pass(0.1f);
     EXPECT_FALSE(cast(2001)) << "an archer's";
+    EXPECT_FALSE(cast(firstBlow)) << "a part of what it doesn't know";
+    EXPECT_TRUE(learn(threeBlows));
+    EXPECT_TRUE(cast(firstBlow));
     EXPECT_TRUE(cast(whirl));
     ASSERT_TRUE(Wait([&] { return answers.coolDown == 6000; }));
     EXPECT_FALSE(cast(whirl)) << "it cools down";
