@@ -96,6 +96,7 @@ void Dash(GameLink& link, const SceneWorld::Being& player, const MsgData_cCastMa
 }
 
 void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, SceneWorld& world) {
+    if (!link.view.isThere) return;  // on the way to another map
     const Skill* skill = world.Book().Find(cast.SkillID);
     MsgData_sCastMagic answer;
     answer.SkillID = cast.SkillID;

@@ -52,6 +52,7 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
 }
 
 void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
+    if (role && life <= 0) Heal(fullLife);  // the dead rise with the new map
     view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
     if (role && !IsForVisits(entry.MapID))
         for (GameServer::Role& known : m_server.m_accounts[account])
@@ -278,11 +279,13 @@ void GameServer::AddAnswers() {
         for (auto& greeting : m_returnGreetings) greeting(link);
     });
     On(NetMsgDef::C_MOVETO, [](GameLink& link, const Request& request) {
+        if (!link.view.isThere) return;  // a last word of the map that it has left
         auto move = Unpacked<MsgData_cMoveTo>(request);
         link.view.x = move.SrcX / 1000.0;
         link.view.z = move.SrcY / 1000.0;
     });
     On(NetMsgDef::C_MOVESTOP, [](GameLink& link, const Request& request) {
+        if (!link.view.isThere) return;
         auto move = Unpacked<MsgData_cMoveStop>(request);
         link.view.x = move.StopX / 1000.0;
         link.view.z = move.StopY / 1000.0;
@@ -383,7 +386,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
                           {EStatType::eaExp, growth.exp},
                           {EStatType::eaUnBindGold, growth.gold},
                           {EStatType::eaPower, growth.Power()},
-                          {EStatType::eaSpeed, 6},
+                          {EStatType::eaSpeed, GameLink::onFoot},
                           {EStatType::eaMaxHp, GameLink::fullLife},
                           {EStatType::eaHp, GameLink::fullLife}}));
     for (auto& greeting : m_loginGreetings) greeting(link);

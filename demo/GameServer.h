@@ -115,6 +115,7 @@ public:
     bool HasPKMode() const;
 
     static constexpr int fullLife = 300;
+    static constexpr double onFoot = 6, riding = 8;  // units a second
 
     std::string account;  // once logged in
 

@@ -123,13 +123,13 @@ void SceneWorld::Follow(const GameLink& link) {
         player->isRole = true;
         player->life = player->fullLife = GameLink::fullLife;
         player->looks.CurHp = player->looks.MaxHp = GameLink::fullLife;
-        player->looks.Speed = ToServer(6);
         player->looks.Faction = 1;
     }
     player->isHere = link.view.isThere;
     player->map = link.view.map;
     player->x = link.view.x;
     player->z = link.view.z;
+    const int32_t level = player->looks.Level, speed = player->looks.Speed;
     if (const MsgData_sLoginRole* role = m_server.FindRole(link.role)) {
         player->looks.RoleName = role->Name;
         player->looks.Prof = role->Job;
@@ -143,6 +143,12 @@ void SceneWorld::Follow(const GameLink& link) {
     };
     for (auto [what, field] : worn)
         if (auto look = link.looks.find(what); look != link.looks.end()) player->looks.*field = look->second;
+    player->looks.Speed = ToServer(player->looks.Ride ? GameLink::riding : GameLink::onFoot);
+    if (player->looks.Level != level || player->looks.Speed != speed)
+        Tell(*player, NetMsgDef::S_ROLEATTRINFO,
+             Attributes(
+                 player->id, player->type,
+                 {{EStatType::eaLevel, player->looks.Level}, {EStatType::eaSpeed, player->looks.Speed / 1000.0}}));
     if (link.life == player->life) return;
     const bool wasAlive = player->isAlive;
     player->looks.CurHp = player->life = link.life;

@@ -41,14 +41,14 @@ void OpenMounts(GameLink& link, MsgData_sRideInfo& ride) {
 }
 
 void Mount(GameLink& link, const MsgData_cChangeRideState& request, Wardrobe& own) {
-    constexpr double onFoot = 6, riding = 8;  // units a second
     const bool rides = request.RideState == 1;
-    if (own.ride.Stage == 0 || (rides && link.hasShape)) return;
+    if (own.ride.Stage == 0 || (rides && (link.hasShape || link.life <= 0))) return;
     MsgData_sChangeRideState change;
     change.RideState = own.ride.RideState = rides;
     link.Send(change);
     link.Show(Ride, rides ? own.ride.RideID : 0);
-    link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, rides ? riding : onFoot}}));
+    link.Send(
+        Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, rides ? GameLink::riding : GameLink::onFoot}}));
 }
 
 void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& own) {

@@ -183,7 +183,8 @@ void FindTargetNode::OnQueryPositoin(GameEvent, EventParameter* parameter) {
     m_TargetPosition.x = static_cast<float>(x);
     m_TargetPosition.z = static_cast<float>(z);
     LogMgr::LogAI("AutoAIFindTarget.Update. Query monster number:{0}", int{reply->num});
-    if (!m_IsHaveTarget) TryFindTarget();
+    // A whole round in vain is followed by the usual pause.
+    if (!m_IsHaveTarget && m_QueryIndex != 0) TryFindTarget();
 }
 
 }  // namespace Orvex::AutoFightAI

@@ -8,6 +8,7 @@
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
+#include "client/features/player/RideData.h"
 #include "engine/animation/ClipPlayer.h"
 
 namespace Orvex {
@@ -30,7 +31,10 @@ void CActorObject::OnDead(int skillID, CActorObject* attackObj, const BehitParam
         eventBuffParam->goParameter1 = victim ? &victim->Owner() : nullptr;
         Raise(GE_EVENT_KILL, eventBuffParam);
     }
-    if (IsRiding()) GetDownHorse();
+    if (IsRiding()) {
+        if (IsLocalPlayer()) RideData::Instance().SendChangeRideStateRequest(0);
+        GetDownHorse();
+    }
     if (mShowWing && mWing) {
         // The body's clip, not its form for who flies.
         if (auto* body = Owner().Get<engine::ClipPlayer>()) body->Play(StateParameter::ANI_NAME_DIE);

@@ -132,8 +132,9 @@ void CActorObject::DropMount() {
 
 void CActorObject::ReqRideHorse() {
     if (!m_AutoPathFind) return;
-    auto& way = CrossScenePathFinder::Instance();
-    if (!RideData::CheckMountDistance(way.TargetMapID, way.TargetPosition)) return;
+    const auto& route = CrossScenePathFinder::Instance();
+    const std::vector<Vec3> way = GetRestPathPos();
+    if (way.empty() || !RideData::CheckMountDistance(route.LeadsOn() ? route.TargetMapID : 0, way.back())) return;
     if (!m_IsInFight) RideData::Instance().SendChangeRideStateRequest(1);
     m_RideOnOutFight = m_IsInFight;
 }

@@ -33,7 +33,8 @@ bool CActorObject::RunTo(Vec3 pos, bool stopsWithoutWay) {
     if (!isGranted || !stopsWithoutWay) return false;
     StopMove(false);
     // A mover that stood before has nothing to stop.
-    if (curActorState() == AS_RUN) RequestChangeState(AS_STAND);
+    const ACTOR_STATE state = curActorState();
+    if (state == AS_RUN || state == AS_RUN_ATTACK) RequestChangeState(AS_STAND);
     return false;
 }
 

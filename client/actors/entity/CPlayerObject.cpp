@@ -110,6 +110,7 @@ void CPlayerObject::ForceToRevive() {
 }
 
 bool CPlayerObject::MoveToPos(Vec3 pos, bool bChangeState) {
+    if (bChangeState) m_bRunToAttack = m_bRunToCollect = false;  // a way of its own
     if (mDestPos != Vec3(0) && mDestPos != pos) {
         HideMoveArrow();
         mDestPos = Vec3(0);

@@ -59,6 +59,7 @@ void MainPlayerMove::MoveDirection(Vec3 direction) {
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (glm::dot(direction, direction) < 0.001f) return;
     pointList.clear();
+    const bool hasStood = status == MoveStatus::Stopped;
     status = MoveStatus::Running;  // the actor runs already
     const Vec3 position = GetNode().Position();
     const bool isNew = glm::dot(moveDirection, direction) < toralanceDirectionError;
@@ -70,6 +71,11 @@ void MainPlayerMove::MoveDirection(Vec3 direction) {
     if (isNew || IsPushed()) {
         moveDirection = direction;
         currentDestination = LookAhead();
+        if (hasStood && XZDistanceSqr(currentDestination, position) < 0.001f) {
+            // A dead end: nobody need hear of who stays where it is.
+            ForgetDirection();
+            return CornerMove::Stop();
+        }
         SyncMoveToServer(position, currentDestination);
     } else if (left < GetSpeed() * SyncPeriod * 0.5f) {
         const Vec3 next = LookAhead(), way = next - currentDestination;
@@ -99,11 +105,14 @@ void MainPlayerMove::Stop() {
     // First of all: who hears of the stop may order the next move.
     pointList.clear();
     ForgetDirection();
-    if (IsReported()) {
-        const Vec2 place = GetServerPosition();
-        NetLogicGame::Instance().SendReqMoveStop(ToInt(place.x), ToInt(place.y), ToInt(GetServerRotation()));
-    }
+    ReportPlace();
     CornerMove::Stop();
+}
+
+void MainPlayerMove::ReportPlace() {
+    if (!IsReported()) return;
+    const Vec2 place = GetServerPosition();
+    NetLogicGame::Instance().SendReqMoveStop(ToInt(place.x), ToInt(place.y), ToInt(GetServerRotation()));
 }
 
 std::vector<Vec3> MainPlayerMove::GetRestPath() const {

@@ -15,6 +15,8 @@ public:
     /// It goes where the joystick points, or pointed last.
     bool IsSteered() const { return moveDirection != Vec3(0); }
     void Stop() override;
+    /// Tells the server where the player stands.
+    void ReportPlace();
     std::vector<Vec3> GetRestPath() const override;
     /// The role's.
     float GetSpeed() const override;

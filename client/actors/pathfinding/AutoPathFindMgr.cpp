@@ -40,7 +40,8 @@ EventParameterPtr CopyOf(EventParameter& data) {
 
 }  // namespace
 
-void AutoPathFindMgr::OnStart() {
+// With the first order, which may end before the next frame.
+void AutoPathFindMgr::OnCreated() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_AUTO_PATH_FIND_STATE, EventFunction::Of<&AutoPathFindMgr::OnPathFindStateChange>(this),
                         false);
@@ -56,7 +57,7 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
         return false;
     }
     const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
-    CrossScenePathFinder::Instance().StartPathFinder(m_TargetMapId, goal, true);
+    CrossScenePathFinder::Instance().StartPathFinder(m_TargetMapId, goal, true, m_TargetPos);
     if (CPlayerObject* rider = MainPlayer()) rider->ReqRideHorse();
     return true;
 }

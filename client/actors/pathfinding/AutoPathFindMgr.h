@@ -28,8 +28,10 @@ public:
     /// The player can't set out. The script hears of it in the next frame: one that tries again at once would never
     /// end.
     void OnRefused() { m_isRefused = true; }
+    /// The player has another body and is about to walk on in it: that the old one has ended is no stop.
+    void OnNewBody() { m_LastPathFindState = false; }
 
-    void OnStart() override;
+    void OnCreated() override;
     void FrameStep() override;
     static void Describe(engine::TypeBuilder<AutoPathFindMgr>& type);
 

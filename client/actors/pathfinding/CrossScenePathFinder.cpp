@@ -15,6 +15,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/world/MapMgr.h"
+#include "client/world/SceneDataMgr.h"
 
 namespace Orvex {
 
@@ -40,15 +41,16 @@ CrossScenePathFinder::CrossScenePathFinder(engine::World&) {
                                         EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), false);
 }
 
-void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
+void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest, std::optional<Vec3> goal) {
     CancelMove();
     curMapID = MapMgr::Instance().EnterMapId;
     TargetMapID = destMapID;
     TargetPosition = destPosition;
+    m_goal = goal.value_or(destPosition);
     bToTarget = toDest;
     if (curMapID == destMapID) {
         if (!toDest) return;
-        Walk(destPosition);
+        WalkToTarget();
     } else {
         if (!AnalysePath(curMapID, destMapID)) return;
         CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_DOWN,
@@ -103,7 +105,17 @@ void CrossScenePathFinder::GoOn() {
         return;
     }
     CancelMove();
-    if (bToTarget) Walk(TargetPosition);
+    if (bToTarget) WalkToTarget();
+}
+
+void CrossScenePathFinder::WalkToTarget() {
+    const Vec3 way = TargetPosition - m_goal;
+    for (Vec3 side : {way, Vec3(-way.x, way.y, way.z), Vec3(way.x, way.y, -way.z), -way}) {
+        if (SceneDataMgr::Instance().IsBlocked(m_goal + side)) continue;
+        TargetPosition = m_goal + side;
+        break;
+    }
+    Walk(TargetPosition);
 }
 
 // One entry can be reported twice, and a map can be entered anew.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "client/config/MapData.h"
@@ -27,14 +28,17 @@ public:
     explicit CrossScenePathFinder(engine::World&);
     CrossScenePathFinder(const CrossScenePathFinder&) = delete;
 
-    /// `toDest` false: only as far as the map.
-    void StartPathFinder(int destMapID, Vec3 destPosition, bool toDest);
+    /// `toDest` false: only as far as the map. A corner beside `goal` that lies in a wall gives way to another of the
+    /// four.
+    void StartPathFinder(int destMapID, Vec3 destPosition, bool toDest, std::optional<Vec3> goal = {});
     /// Plans the maps and portals of a route. False when none leads there.
     bool AnalysePath(int startMapID, int destMapID);
     static const SceneEntitySet* GetPortalByMapID(int mapID);
     /// The route ends here. The player may still be walking.
     void CancelMove();
 
+    /// The route goes on in other maps.
+    bool LeadsOn() const { return bUserMul; }
     /// The player stands at the route's next portal or is between two maps: it stops there, and the route goes on.
     bool IsPassing() const;
 
@@ -46,10 +50,12 @@ private:
     void OnSceneLoaded(GameEvent, EventParameter*);
     void OnJoyStickDown(GameEvent, EventParameter*) { CancelMove(); }
     void GoOn();
+    void WalkToTarget();
 
     bool bUserMul = false;  // under way over several maps
     int curMapID = 0;       // as last seen
     bool bToTarget = false;
+    Vec3 m_goal{0};                           // beside which the target lies, or the target itself
     size_t curIndex = 0;                      // of the next portal
     std::vector<int> mMapIDs;                 // from the first to the last
     std::vector<SceneEntityConfig> mPortals;  // of each map but the last

@@ -2,6 +2,7 @@
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/movement/IMoveHandler.h"
+#include "client/actors/movement/MainPlayerMove.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/CSConverter.h"
 #include "client/core/CoreEntry.h"
@@ -80,7 +81,11 @@ void MoveMsgHub::OnChangePos(GameEvent, EventParameter* parameter) {
     if (!actor) return;
     // First of all: the stop tells the server where the player is.
     actor->SetPosition(static_cast<float>(change->PosX), static_cast<float>(change->PosY));
-    actor->StopMove(false);
+    auto* own = dynamic_cast<MainPlayerMove*>(actor->m_move.Get());
+    if (own && own->Status() == MoveStatus::Stopped)
+        own->ReportPlace();  // a stop that is still under way would overwrite the new place
+    else
+        actor->StopMove(false);
 }
 
 }  // namespace Orvex

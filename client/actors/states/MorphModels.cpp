@@ -4,6 +4,7 @@
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorMsgMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -98,6 +99,7 @@ void ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
     record.Level = old->m_BaseAttr->Level();
     record.CurHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->CurHP()));
     record.MaxHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->MaxHP()));
+    record.Speed = engine::ToInt(old->GetSpeed() * 1000);
     const bool wasDead = old->IsDeath();
     const std::vector<BuffPtr> buffs = old->buffList;
     CoreEntry::gActorMgr()->RemoveActor(*old);
@@ -116,6 +118,7 @@ void ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
 void MorphPlayer(int modelID, float scale) {
     CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer();
     if (!old) return;
+    old->StopMove(true);
     if (RideData::Instance().mRideState == 1) {
         RideData::Instance().SendChangeRideStateRequest(0);
         old->GetDownHorse();
@@ -132,7 +135,10 @@ void UnmorphPlayer() {
     if (!old) return;
     std::vector<Vec3> way = old->AutoPathFind() ? old->GetRestPathPos() : std::vector<Vec3>();
     CPlayerObject* player = ChangePlayer(*old, PlayerData::Instance().GetDressModelID(), 1);
-    if (player && !way.empty()) player->MoveToPos(way.back(), true);
+    if (!player || way.empty()) return;
+    auto routes = CoreEntry::gAutoPathFindMgr();
+    routes->OnNewBody();
+    if (!player->MoveToPos(way.back(), true)) routes->OnRefused();
 }
 
 void MorphOther(int64_t serverID, int changeID) {

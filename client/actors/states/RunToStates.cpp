@@ -46,7 +46,9 @@ void RunToAttackState::OnEnter(CActorObject& actor) {
     m_Attackdistance = skill ? skill->min_dis : 0;
     Vec3 place = actor.GetPosition();
     m_vNavPos = place;
-    if (CActorObject* target = actor.GetSelTarget()) {
+    CActorObject* target = actor.GetSelTarget();
+    m_target = target;
+    if (target) {
         Vec3 goal = target->GetPosition();
         if (skill && actor.IsLocalPlayer()) actor.GetNode().LookAt({goal.x, place.y, goal.z});
         if (glm::distance(place, goal) > m_Attackdistance) m_vNavPos = Towards(place, goal, m_Attackdistance);
@@ -79,8 +81,12 @@ void RunToAttackState::FrameStep() {
     if (!m_curSkillID || !m_actor) return;
     CActorObject& actor = *m_actor;
     if (IsStopped(actor.curActorState())) m_curSkillID = 0;
+    if (!m_curSkillID || !actor.m_bRunToAttack) return;
     CActorObject* target = actor.GetSelTarget();
-    if (!m_curSkillID || !actor.m_bRunToAttack || !target) return;
+    if (!target || m_target != target) {  // the run was to nobody else
+        m_curSkillID = 0;
+        return;
+    }
     Vec3 place = actor.GetPosition(), goal = target->GetPosition();
     if (glm::distance(place, goal) <= m_Attackdistance) return actor.OnCastSkill(std::exchange(m_curSkillID, 0));
     if (glm::distance(m_vNavPos, goal) > 0.1f) m_vNavPos = Towards(place, goal, m_Attackdistance);
@@ -117,7 +123,13 @@ void RunToCollectState::FrameStep() {
     if (!m_actor || !m_actor->m_bRunToCollect) return;
     auto* thing = dynamic_cast<CCollectionObject*>(m_collectionObj.Get());
     if (!thing) return;
-    if (glm::distance(m_actor->GetPosition(), thing->GetPosition()) >= static_cast<float>(m_minDistance)) return;
+    if (glm::distance(m_actor->GetPosition(), thing->GetPosition()) >= static_cast<float>(m_minDistance)) {
+        if (m_actor->AutoPathFind()) return;
+        // It was stopped, or no way leads there.
+        m_actor->m_bRunToCollect = false;
+        if (m_actor->curActorState() == AS_RUN_TO_COLLECT) m_actor->ChangeState(AS_STAND);
+        return;
+    }
     m_actor->m_bRunToCollect = false;
     LogMgr::Log("发送采集请求rsp.cID   {0}", thing->serverID);
     NetLogicGame::Instance().SendReqStaticTrigger(thing->serverID);

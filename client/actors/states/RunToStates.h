@@ -22,6 +22,7 @@ private:
     void Approach();
     void EndEndure();
 
+    ActorRef m_target;
     engine::Vec3 m_vNavPos{0};
     float m_Attackdistance = 0;
 };

@@ -388,11 +388,17 @@ TEST_F(AutoFightTest, InADungeonItAsksAboutPlaceAfterPlace) {
     ASSERT_TRUE(WaitUntil([] { return CoreEntry::netMgr()->IsNetConnectted(); }));
 
     FindTargetNode find;
+    auto hasAsked = [&](size_t times) {
+        return server.CountRequests(NetMsgDef::C_QueryMonsterByPosition) >= static_cast<int>(times);
+    };
+    auto answerNobody = [] {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_QueryMonsterByPosition,
+                                             EventParameter::Get(std::make_shared<MsgData_sQueryMonsterByPosition>()));
+    };
     find.SetRunning(true);
     float farthest = 0;
     for (size_t i = 0; i <= places.size(); ++i) {
-        const int count = static_cast<int>(i) + 1;
-        ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_QueryMonsterByPosition) == count; }));
+        ASSERT_TRUE(WaitUntil([&] { return hasAsked(i + 1); }));
         const auto asked = demo::Unpacked<MsgData_cQueryMonsterByPosition>(server.Requests().back());
         const engine::Vec3 place = places[i % places.size()];
         EXPECT_EQ(asked.x, engine::ToInt(place.x * 1000));
@@ -400,15 +406,27 @@ TEST_F(AutoFightTest, InADungeonItAsksAboutPlaceAfterPlace) {
         const float distance = glm::distance(player->GetPosition(), place);
         if (i < places.size()) EXPECT_GE(distance, std::exchange(farthest, distance));
 
-        if (i % 2)  // nobody is there
-            CoreEntry::gEventMgr()->TriggerEvent(
-                GE_QueryMonsterByPosition, EventParameter::Get(std::make_shared<MsgData_sQueryMonsterByPosition>()));
+        if (i % 2 && i + 1 < places.size())
+            answerNobody();
         else  // no answer
             for (int tick = 0; tick < 51; ++tick) {
                 Frame(0.1f);
                 EXPECT_EQ(find.DoUpdate(), BehaviorState::Running);
             }
     }
+
+    // A whole round in vain is followed by a pause.
+    size_t times = places.size() + 2;
+    for (; times <= 2 * places.size(); ++times) {
+        ASSERT_TRUE(WaitUntil([&] { return hasAsked(times); }));
+        answerNobody();
+    }
+    EXPECT_FALSE(WaitUntil([&] { return hasAsked(times); }, 0.1));
+    for (int tick = 0; tick < 11; ++tick) {
+        Frame(0.1f);
+        find.DoUpdate();
+    }
+    EXPECT_TRUE(WaitUntil([&] { return hasAsked(times); }));
     find.SetRunning(false);
 }
 

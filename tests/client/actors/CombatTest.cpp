@@ -2,6 +2,7 @@
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
+#include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/movement/MainPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
 #include "client/actors/skills/SkillCastMgr.h"
@@ -124,6 +125,40 @@ TEST_F(CombatTest, WhoFindsNoWayToTheTargetStandsUntilItComes) {
     wolf.GetNode().SetPosition(field.Middle('p') + engine::Vec3(2, 0, 0));
     Frame();
     EXPECT_EQ(player->m_curCastSkillID, 81);
+}
+
+TEST_F(CombatTest, ARunToATargetEndsInABlowAtThatOneAlone) {
+    Run("t_map[5] = {id = 5, path = 'grid'}"
+        "t_skill[81] = {id = 81, group_cd_id = 81, min_dispk = 3, min_dis = 3, skill_end = 500}");
+    GridMap field(*this, {std::string(40, '.'), "p" + std::string(39, '.'), std::string(40, '.')});
+    PlayerData::Instance().Attr().SetSpeed(5);
+    UseMover<MainPlayerMove>(*player);
+    const engine::Vec3 start = field.Middle('p');
+    CMonsterObject& wolf = Monster(7, 0.0f);
+    auto& other = Make<COtherPlayer>(8, 0.0f);
+    struct Case {
+        const char* name;
+        std::function<void()> meanwhile;
+        bool strikes;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"goes on", [] {}, true},
+             {"taps somebody else", [&] { player->SelectTarget(&other); }, false},
+             {"taps the ground beside it", [&] { player->MoveToPos(wolf.GetPosition(), true); }, false},
+         }) {
+        player->GetNode().SetPosition(start);
+        wolf.GetNode().SetPosition(start + engine::Vec3(9, 0, 0));
+        other.GetNode().SetPosition(start + engine::Vec3(9, 0, 1));
+        player->SelectTarget(&wolf);
+        player->m_curCastSkillID = 0;
+        player->OnRunToAttack(81);
+        Pass(0.5f);
+        EXPECT_TRUE(player->AutoPathFind()) << c.name;
+        c.meanwhile();
+        Pass(3);
+        EXPECT_EQ(player->m_curCastSkillID == 81, c.strikes) << c.name;
+        player->ChangeState(AS_STAND);
+    }
 }
 
 TEST_F(CombatTest, AHitCountsDownFromTheActorsOwnHP) {

@@ -11,6 +11,8 @@
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/features/player/PlayerData.h"
+#include "client/features/player/RideData.h"
+#include "client/net/records/Appearance.h"
 #include "client/net/records/Scene.h"
 #include "demo/Unpack.h"
 #include "engine/core/Layers.h"
@@ -124,6 +126,48 @@ TEST_F(PlayerMoveTest, TheStickLeadsAheadAndAlongAWall) {
     EXPECT_GE(std::count(sent.begin(), sent.end(), '\n'), 4) << sent;
 }
 
+TEST_F(PlayerMoveTest, InADeadEndTheStickIsNotReported) {
+    ASSERT_TRUE(Connect());
+    GridMap map(*this, {"#####", "#s...", "#####"});
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Middle('s'));
+    for (int frame = 0; frame < 50; ++frame) {
+        player.MoveToDir({-1, 0, 0});
+        Frame(0.02f);
+    }
+    EXPECT_EQ(player.curActorState(), AS_STAND);
+    player.m_move->Stop();
+    EXPECT_EQ(Sent(), "stop 1500 1500 0\n");
+}
+
+TEST_F(PlayerMoveTest, LongWaysAreRiddenAndADeathEndsTheRide) {
+    ASSERT_TRUE(Connect());
+    scripts.Run("ConfigData = {ConstsConfig = {NameToValue = {mountDistance = {val1 = 20}}}}", "@mounts");
+    GridMap map(*this, {std::string(60, '.')});
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>({40.5f, 0, 0.5f});
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    int asked = 0;
+    auto hasAsked = [&](int32_t state) {
+        player.m_move->Stop();  // the server has heard all before it
+        Sent();
+        const int before = std::exchange(asked, server.CountRequests(NetMsgDef::C_CHANGE_RIDE_STATE));
+        if (asked == before) return false;
+        const auto requests = server.Requests();
+        auto last =
+            std::ranges::find(requests.rbegin(), requests.rend(), NetMsgDef::C_CHANGE_RIDE_STATE, &demo::Request::id);
+        return demo::Unpacked<MsgData_cChangeRideState>(*last).RideState == state;
+    };
+    for (auto [x, isFar] : {std::pair{42.5f, false}, {15.5f, true}}) {
+        ASSERT_TRUE(player.MoveToPos({x, 0, 0.5f}, true));
+        player.ReqRideHorse();
+        EXPECT_EQ(hasAsked(1), isFar) << x;
+    }
+    RideData::Instance().mRideState = 1;
+    player.mMount = engine::SceneObject::Create("horse");
+    player.mOnHorse = true;
+    player.OnDead(0, nullptr, nullptr, nullptr);
+    EXPECT_TRUE(hasAsked(0));
+}
+
 TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
     std::vector<std::string> rows(6, std::string(60, '.'));
     rows.push_back("s" + std::string(59, '.'));
@@ -220,11 +264,16 @@ TEST_F(PlayerMoveTest, WhoIsPlacedElsewhereStopsThere) {
     CoreEntry::gActorMgr()->AddActorObj(&player);
     ASSERT_TRUE(player.MoveToPos({8, 0, 0}, true));
     Frame();
-    auto change = std::make_shared<MsgData_sChangePos>();
-    change->RoleID = 7;
-    change->PosX = 5;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(change));
+    auto place = [](double x) {
+        auto change = std::make_shared<MsgData_sChangePos>();
+        change->RoleID = 7;
+        change->PosX = x;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(change));
+    };
+    place(5);
     EXPECT_EQ(Sent(), "go 0 0 8000 0\nstop 5000 0 1570\n");
+    place(3);
+    EXPECT_EQ(Sent(), "stop 3000 0 1570\n") << "though it stood: its last stop may still be under way";
 }
 
 TEST_F(PlayerMoveTest, WhereWayPointsGiveNothingTheCellsLeadOn) {
@@ -234,6 +283,9 @@ TEST_F(PlayerMoveTest, WhereWayPointsGiveNothingTheCellsLeadOn) {
     EXPECT_TRUE(RunUntil([&] { return player.MoveToPos(map.Middle('g'), true), IsAt(player, map.Corner('g')); }, 300));
     EXPECT_FALSE(player.MoveToPos(map.Middle('h'), true));
     EXPECT_EQ(player.curActorState(), AS_STAND);
+    player.m_IsInAttack = true;
+    EXPECT_FALSE(player.MoveToPos(map.Middle('h'), true));
+    EXPECT_EQ(player.curActorState(), AS_STAND_ATTACK);
 }
 
 TEST_F(PlayerMoveTest, NobodyReportsTheOpponent) {
@@ -333,6 +385,13 @@ TEST_F(RemoteMoveTest, ActorsGoWhereTheServerSays) {
     EXPECT_NEAR(actor.GetNode().Euler().y, 90, 0.1f);
     Get<MsgData_sOtherChangeDir>(GE_OTHER_CHANGE_DIR, {1});
     EXPECT_NEAR(actor.GetNode().Euler().y, 57.3f, 0.1f);
+
+    // As exactly as a float has it, it isn't quite there.
+    actor.GetNode().SetPosition({12, 1, 81});
+    ASSERT_NE(81000 * 0.001f, 81.0f);
+    Get<MsgData_sOtherMoveStop>(GE_OTHER_MOVE_STOP, {12000, 81000, 0});
+    Pass(0.1f);
+    EXPECT_EQ(actor.curActorState(), AS_STAND);
 }
 
 TEST_F(RemoteMoveTest, OnlyPlayersRunOnForTheNextWord) {

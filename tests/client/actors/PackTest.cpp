@@ -383,6 +383,27 @@ TEST_F(PackTest, AnotherPlayersMorphKeepsItsBuffsAndItsDeath) {
     EXPECT_TRUE(now()->IsDeath());
 }
 
+TEST_F(PackTest, ARouteOutlivesTheFoxsShape) {
+    auto& morphs = *CoreEntry::gMorphMgr();
+    const int64_t id = PlayerData::Instance().RoleID = player->serverID;
+    morphs.DoMorphing(id, 1);
+    Pass(2);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
+    const CPlayerObject* fox = CoreEntry::gActorMgr()->MainPlayer();
+    LuaMgr::DoString(
+        "answer = 'none' "
+        "Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = 50, y = 0, z = 60}, 0,"
+        "    function(how) answer = how == 0 and 'arrived' or 'stopped' end, nil, 2)");
+    auto answer = [] { return engine::lua::Environment::Current()->Globals().Get<std::string>("answer"); };
+    Pass(0.5f);
+    morphs.DoMorphingFinish(id);
+    EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer(), fox);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer()->AutoPathFind());
+    EXPECT_EQ(answer(), "none");
+    Pass(3);
+    EXPECT_EQ(answer(), "arrived");
+}
+
 TEST_F(PackTest, NothingOfWhoIsHiddenStaysInSight) {
     COtherPlayer &hidden = Other(20, {47, 0, 50}), &seen = Other(21, {46, 0, 50});
     Pass(0.3f);

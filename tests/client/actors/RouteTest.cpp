@@ -40,7 +40,6 @@ protected:
             "end",
             "@route");
         PlayerData::Instance().Attr().SetSpeed(5);
-        CoreEntry::gAutoPathFindMgr();
         Enter(5, 3);
     }
 
@@ -135,7 +134,8 @@ TEST_F(RouteTest, EachOrderIsAnsweredOnce) {
         {"is stunned", 5, [] {}, [&] { Player().ChangeState(AS_DIZZY); }, "1!"},
         {"isn't taken by the portal", 6, [] {}, [] {}, "1!"},
         {"is sent elsewhere", 5, [] {}, [&] { Player().MoveToPos({1, 0, 1}, true); }, "1!"},
-        {"finds the goal blocked", 5, [&] { close(11, 2); }, [] {}, "1!"},
+        {"finds the nearest corner blocked", 5, [&] { close(11, 2); }, [] {}, "0!"},
+        {"finds all four blocked", 5, [&] { close(11, 0), close(11, 2), close(13, 0), close(13, 2); }, [] {}, "1!"},
         {"finds no way", 5, [&] { close(8, 0), close(8, 1), close(8, 2); }, [] {}, "1!"},
     };
     for (const Case& c : cases) {

@@ -254,6 +254,7 @@ TEST_F(SceneObjectTest, ThePlayerRunsToAThingAndGathersIt) {
     CCollectionObject& herb = Thing(2);
     EXPECT_FALSE(CommonTools::RunToCollect(999));
     EXPECT_TRUE(CommonTools::RunToCollect(herb.serverID));
+    player->SetAutoPathFind(true);  // as on a map with a way to it
     Stand(3, 0);
     EXPECT_EQ(player->curActorState(), AS_RUN_TO_COLLECT);
     EXPECT_EQ(Told(), "");

@@ -9,6 +9,7 @@
 #include "client/actors/states/DeathState.h"
 #include "client/actors/states/GravityMotionBase.h"
 #include "tests/client/actors/Fighters.h"
+#include "tests/support/client/GridMap.h"
 
 using namespace Orvex;
 using engine::Vec3;
@@ -246,6 +247,7 @@ TEST_F(StatesTest, ARevivedPlayerIsNotToldOfItsDeath) {
 
 TEST_F(StatesTest, ThePlayerGathersWhatItRunsTo) {
     Hear(GE_CS_SEND_COLLECT);
+    GridMap field(*this, std::vector<std::string>(20, std::string(20, '.')));
     CPlayerObject& player = Make<CPlayerObject>(1, AT_LOCAL_PLAYER);
     auto& plant = engine::SceneObject::Create("plant").Add<CCollectionObject>();
     plant.Init(1, 1, 77, "", false, false);
@@ -254,7 +256,7 @@ TEST_F(StatesTest, ThePlayerGathersWhatItRunsTo) {
 
     player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
     Pass(0.2f);
-    EXPECT_EQ(player.curActorState(), AS_RUN_TO_COLLECT);
+    EXPECT_TRUE(player.AutoPathFind());
     EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 0) << "too far away";
     player.GetNode().SetPosition(beside);
     Pass(0.1f);
@@ -269,7 +271,22 @@ TEST_F(StatesTest, ThePlayerGathersWhatItRunsTo) {
     player.GetNode().SetPosition(place);
     player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
     player.ChangeState(AS_STAND);
+    Frame();
     player.GetNode().SetPosition(beside);
     Pass(0.2f);
     EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 1) << "it has thought better of it";
+
+    player.GetNode().SetPosition(place);
+    player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
+    player.MoveToPos(place + Vec3(9, 0, 0), true);
+    player.GetNode().SetPosition(beside);
+    Pass(0.2f);
+    EXPECT_EQ(heard[GE_CS_SEND_COLLECT], 1) << "it was sent elsewhere, and only comes by";
+
+    player.GetNode().SetPosition(place);
+    Grid& grid = Grid::Instance();
+    grid.SetCanWalk(*grid.GetNodeByPosition(plant.GetPosition()), false);
+    player.RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = plant});
+    Pass(0.1f);
+    EXPECT_EQ(player.curActorState(), AS_STAND) << "no way leads there";
 }

@@ -106,3 +106,31 @@ TEST_F(SceneWorldTest, ThingsAreGatheredTrapsSnapAndPortalsLeadOn) {
     EXPECT_TRUE(Seen(EnEntType_StaticObj, 40002));
     EXPECT_FALSE(Seen(EnEntType_StaticObj, 40001));
 }
+
+TEST_F(SceneWorldTest, WhoComesIntoAnotherMapIsThereAliveAndAsFastAsItRides) {
+    auto own = [&](auto&& call) {
+        server.ForEachLink([&](demo::GameLink& link) {
+            if (link.role == ear.role) call(link);
+        });
+    };
+    own([](demo::GameLink& link) {
+        link.life = 0;
+        link.Show(6, 1);  // rides
+    });
+    demoWorld.Pass(0.1f);
+    EXPECT_EQ(demoWorld.Find(ear.role)->looks.Speed, 8000);
+    MsgData_cTeleport travel;
+    travel.Type = 1;
+    travel.MapID = 1002;
+    net->send(NetMsgDef::C_TELEPORT, travel);
+    MsgData_cMoveTo last;  // of the old map
+    last.SrcX = last.SrcY = 10000;
+    net->send(NetMsgDef::C_MOVETO, last);
+    ASSERT_TRUE(Wait([&] { return ear.map == 1002; }));
+    Arrive();
+    own([](const demo::GameLink& link) {
+        EXPECT_EQ(link.view.x, 48);
+        EXPECT_EQ(link.life, demo::GameLink::fullLife);
+    });
+    EXPECT_TRUE(demoWorld.Find(ear.role)->isAlive);
+}

@@ -2,10 +2,15 @@
 
 #include <random>
 
+#include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/pathfinding/AStarPathFinder.h"
+#include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/pathfinding/Grid.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/DoorObjectMgr.h"
+#include "client/config/GameDBMgr.h"
 #include "client/core/tools/CommonTools.h"
+#include "client/features/player/PlayerData.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/MapMgr.h"
 #include "client/world/SceneDataMgr.h"
@@ -159,6 +164,32 @@ TEST_F(WaysTest, WhereTheGridHasAWayTheMeshHasOne) {
                 }
             }
             engine::Destroy(walker.Owner());
+        }
+    }
+}
+
+TEST_F(WaysTest, EverybodyIsReachedFromAllSides) {
+    PlayerData::Instance().Attr().SetSpeed(6);
+    auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    player.Init(1, 1, 7, "", true, false);
+    for (int map : {1001, 1002}) {
+        Enter(map);
+        Grid& grid = Grid::Instance();
+        for (const SceneEntitySet& set : *CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map)) {
+            if (set.type != ECT_NPC && set.type != ECT_MONSTER && set.type != ECT_COLLECTION) continue;
+            for (const SceneEntityConfig& entity : set.entityList) {
+                const Node& place = *grid.GetNodeByPosition(entity.position);
+                for (Vec3 side : {Vec3(1, 0, 1), Vec3(1, 0, -1), Vec3(-1, 0, 1), Vec3(-1, 0, -1)}) {
+                    Vec3 from = entity.position + side * 2.0f;
+                    for (int i = 0; i < 20 && !grid.AreJoined(*grid.GetNodeByPosition(from), place); ++i)
+                        from += side * 0.5f;
+                    player.GetNode().SetPosition(from);
+                    CoreEntry::gAutoPathFindMgr()->AutoMoveToPos(entity.position, 0, {}, nullptr, 1);
+                    EXPECT_TRUE(player.AutoPathFind())
+                        << entity.configID << " in " << map << " from " << from.x << ", " << from.z;
+                }
+            }
         }
     }
 }
