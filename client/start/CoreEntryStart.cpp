@@ -40,7 +40,7 @@ void CoreEntry::CoreInit() {
 
 void CoreEntry::enterFight() {
     if (!SwitchFight(true)) return;
-    if (auto fights = gAutoAIMgr()) fights->SetAutoFight(false);
+    AutoFightAIMgr::Stop();
     FubenMsgMgr::bLoadFirstUI = true;
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
     gTimeMgr()->GlobalScale = 1;

@@ -1,5 +1,6 @@
 #include "client/world/GameActionMgr.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BuffData.h"
@@ -17,7 +18,7 @@ engine::Routine GameActionMgr::DelayExit() {
 void GameActionMgr::FrameStep() {
     if (!engine::Input::KeyDown(engine::Key::Keypad0)) return;
     auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     CActorObject* monster = monsters.empty() ? nullptr : monsters.front().Get();
     if (!monster || !player) return;
     player->Addbuff({.TargetID = monster->serverID, .buffType = 1006002, .BufferInstanceID = 1, .Life = 2, .Count = 1},

@@ -1,10 +1,10 @@
 #include "client/actors/autofight/ActorAgent.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/AttackTargetNode.h"
 #include "client/actors/autofight/PlayerAgent.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/IMoveBase.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/LogMgr.h"
@@ -203,7 +203,7 @@ AgentStatus ActorAgent::PlayerAutoMove() {
 AgentStatus ActorAgent::FollowPlayer() {
     constexpr float close = 4.5f, fighting = 8, lost = 20, behind = 3, aside = 30;
     CActorObject* actor = Actor();
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     if (!player) return Failure;
     const Vec3 at = player->GetPosition();
     const bool isAttacking = actor->curActorState() == AS_ATTACK;

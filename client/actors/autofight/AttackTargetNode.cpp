@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -46,7 +47,7 @@ bool AttackTargetNode::IsCastSkillOver(const CActorObject& actor, int skillId) {
 
 int AttackTargetNode::ChooseSkill() {
     constexpr int firstLocked = 2;  // the button of the first skill that opens with a level
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     if (!player || player->IsDeath()) return 0;
     const BaseAttr& role = PlayerData::Instance().Attr();
     const auto morphs = CoreEntry::gMorphMgr();
@@ -82,7 +83,7 @@ void AttackTargetNode::DoReset() {
 
 void AttackTargetNode::DoStart() {
     LogMgr::LogAI("AutoAIAttackTarget.OnStart");
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!player) return;
     m_Target = player->CheckSkillTarget();
     m_HasTarget = static_cast<bool>(m_Target);
@@ -95,7 +96,7 @@ BehaviorState AttackTargetNode::DoUpdate() {
         RunsOut(m_StiffCount);
         return BehaviorState::Running;
     }
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!player || !m_HasTarget) return BehaviorState::Stop;
     if (player->IsDeath()) return BehaviorState::Failure;
     if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))

@@ -51,6 +51,10 @@ void AutoFightAIMgr::OnCreated() {
                                         EventFunction::Of<&AutoFightAIMgr::OnCleanupUserData>(this), false);
 }
 
+void AutoFightAIMgr::Stop() {
+    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
+}
+
 void AutoFightAIMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_IsSuspend = false;
     SetAutoFight(false);

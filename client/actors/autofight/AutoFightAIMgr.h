@@ -24,6 +24,8 @@ public:
     /// A change is told by GE_AUTO_FIGHT.
     bool AutoFight() const { return m_AutoFight; }
     void SetAutoFight(bool value) { Switch(value, 0); }
+    /// Switches it off, whether or not there is a game yet.
+    static void Stop();
     /// The same for scripts, whose event says so.
     void MoorPhSetAuto(bool value) { Switch(value, 100); }
     /// Holds the fight without switching it off. It goes on `SuspendDelay` seconds after the end of that.

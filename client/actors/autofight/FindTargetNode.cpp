@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/IMoveBase.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/settings/CommonSetting.h"
 #include "client/config/GameDBMgr.h"
 #include "client/core/CoreEntry.h"
@@ -76,7 +76,7 @@ void FindTargetNode::TryFindTarget() {
 }
 
 void FindTargetNode::FindTarget() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!player) return;
     LogMgr::LogAI("AutoAIFindTarget.FindTarget");
     if (ReturnToTask(*player)) return;

@@ -1,9 +1,9 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/movement/PlayerMove.h"
 #include "client/actors/skills/SkillMgr.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/world/effects/EntityShadow.h"
@@ -66,7 +66,7 @@ void CActorObject::StandUpAtOnce() {
 }
 
 void CActorObject::LeaveSelection() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (player && player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     auto skills = CoreEntry::gSkillMgr();
     auto* mark = skills ? skills->m_beSelectTagFriend.Get() : nullptr;

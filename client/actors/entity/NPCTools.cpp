@@ -1,5 +1,6 @@
 #include "client/actors/entity/NPCTools.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/CPlayerObject.h"
@@ -37,7 +38,7 @@ bool PlayHandIn(int npcId) {
 }  // namespace
 
 void NPCTools::OpenNpcTk(int npcId, int addTask) {
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) player->StopMove(true);
+    if (CPlayerObject* player = MainPlayer()) player->StopMove(true);
     ConfigRow npc = ConfigDataMgr::Instance().Actor().GetNPCConfig(npcId);
     if (npc.Get<int>("type") == NT_ACTIVITY) {
         int id = npc.Get<int>("activityId");
@@ -64,13 +65,13 @@ void NPCTools::OpenNpcTk(int npcId, int addTask) {
 }
 
 float NPCTools::SquareDistance(engine::Vec3 point) {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     engine::Vec3 way = point - (player ? player->GetPosition() : engine::Vec3(0));
     return way.x * way.x + way.z * way.z;
 }
 
 ACTOR_STATE NPCTools::PlayerState() {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     return player ? player->curActorState() : AS_NONE;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
@@ -96,7 +97,7 @@ void PlayerDisplayMgr::RefreshPlayersInWildMap() {
 }
 
 void PlayerDisplayMgr::RefreshPlayers() {
-    const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* self = MainPlayer();
     if (!self) return;
     if (!CoreEntry::bModelShow()) return RefreshPlayersInWildMap();
     const engine::Vec3 here = self->GetPosition();

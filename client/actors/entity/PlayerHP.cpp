@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <concepts>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
-#include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "engine/core/Describe.h"
 
@@ -79,7 +78,7 @@ void PlayerHP::Update(float dt) {
     mHPBarHideCount -= dt;
     if (mHPBarHideCount > 0) return;
     mHPBarHideCount = 0;
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!player || player->m_SelectTargetObject != mActor) OnRemoveHPBar(false);
 }
 

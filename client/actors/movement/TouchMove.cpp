@@ -1,8 +1,8 @@
 #include "client/actors/movement/TouchMove.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/PlayerMove.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/CommonTools.h"
 #include "engine/core/Describe.h"
@@ -19,7 +19,7 @@ void TouchMove::OnStart() { groundLayerMask = engine::LayerMask("ground"); }
 bool TouchMove::IsMouseOverUI() { return CommonTools::CheckGuiRaycastObjects(); }
 
 void TouchMove::HitBack() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!player) return;
     player->PlayAction("hit002");
     player->UseCurveData1("hit002", 0, false);
@@ -29,13 +29,13 @@ void TouchMove::FrameStep() {
     if (!PlayerMove::IsWalkingTime() || IsMouseOverUI()) return;
     const std::vector<engine::Touch>& touches = engine::Input::Touches();
     if (!touches.empty()) return MoveTo(touches.back().position);
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) player->m_bAutoMove = true;
+    if (CPlayerObject* player = MainPlayer()) player->m_bAutoMove = true;
 }
 
 void TouchMove::MoveTo(engine::Vec2 screenPoint) {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera) return;
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) {
+    if (CPlayerObject* player = MainPlayer()) {
         player->m_bAutoMove = false;
         if (auto* mover = player->Owner().Get<PlayerAutoMove>()) mover->Stop(true);
     }

@@ -1,10 +1,10 @@
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
-#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/IMoveBase.h"
@@ -77,7 +77,7 @@ bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction actio
 
 Vec3 AutoPathFindMgr::Begin(CPlayerObject& player, Vec3 targetPos, int mapId, FinishAction action,
                             EventParameter* extendData, float distance) {
-    if (auto autoFight = CoreEntry::gAutoAIMgr()) autoFight->SetAutoFight(false);
+    AutoFightAIMgr::Stop();
     TaskMgr::bRunAndTasking = false;
     // Ends the last move, whose script may already use what this one brings.
     Finish(1);

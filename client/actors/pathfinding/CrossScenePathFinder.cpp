@@ -1,11 +1,11 @@
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
-#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 #include <deque>
 #include <unordered_set>
 #include <utility>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"

@@ -1,9 +1,8 @@
 #include "client/actors/skills/Explosion.h"
 
 #include "client/actors/ActorOf.h"
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
-#include "client/core/CoreEntry.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
 #include "engine/physics/Collider.h"
@@ -22,7 +21,7 @@ void ExplosionNode::Init(int index, std::function<void(int, float)> enter, std::
 
 bool ExplosionNode::IsPositiveCollider(const engine::Collider& collider) {
     const CActorObject* actor = ActorOf(collider.Owner());
-    return actor && actor == CoreEntry::gActorMgr()->MainPlayer();
+    return actor && actor == MainPlayer();
 }
 
 void ExplosionNode::OnTriggerEnter(engine::Collider& other) {

@@ -1,8 +1,8 @@
 #include "client/actors/skills/SkillCastMgr.h"
-#include "client/actors/MainPlayer.h"
 
 #include <algorithm>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"

@@ -1,8 +1,8 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/actors/skills/SkillMgr.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BehitParam.h"
 #include "client/config/SkillRows.h"
 #include "client/core/CoreEntry.h"
@@ -69,12 +69,12 @@ void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
 
     if (attacker && isOwn && target && target->mHealth) target->mHealth->ShowHPBar(5);
     if (hp <= 0 || !isOnPlayer) return;
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (player && attacker && attacker->m_ActorType == AT_REMOTE_PLAYER) {
         OfferPKMode();
         OnHurtByPlayer(*player, *attacker);
     }
-    if (CPlayerObject* still = CoreEntry::gActorMgr()->MainPlayer()) StrikeBack(*still);
+    if (CPlayerObject* still = MainPlayer()) StrikeBack(*still);
 }
 
 void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {

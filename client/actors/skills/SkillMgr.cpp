@@ -1,5 +1,6 @@
 #include "client/actors/skills/SkillMgr.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/AudioCore.h"
 #include "client/actors/skills/SkillBase.h"
@@ -99,7 +100,7 @@ void OnAddBuff(const MsgData_sAddBuffer& add) {
 
 void OnRemoveBuff(const MsgData_sDelBuffer& remove) {
     CoreEntry::gBuffMgr()->RemoveBuff(remove.BufferInstanceID, ActorOf(remove.TargetID));
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (player && player->serverID == remove.TargetID)
         Raise(GE_CC_DELEBUFF, EventParameter::Get(int64_t{remove.BufferTemplateID}));
 }

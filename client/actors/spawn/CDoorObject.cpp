@@ -1,8 +1,8 @@
 #include "client/actors/spawn/CDoorObject.h"
 
 #include "client/actors/HungEffect.h"
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/MapDataConfig.h"
 #include "client/core/CoreEntry.h"
@@ -55,7 +55,7 @@ void CDoorObject::FrameStep() {
 }
 
 bool CDoorObject::isInRange() const {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     if (!player) return false;
     const Vec3 way = glm::abs(player->GetPosition() - GetNode().Position());
     return way.x <= m_size.x && way.z <= m_size.z;

@@ -1,6 +1,6 @@
 #include "client/actors/spawn/CElevatorObject.h"
-#include "client/actors/MainPlayer.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/assets/bundle/ResLoader.h"

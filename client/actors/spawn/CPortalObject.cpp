@@ -1,8 +1,8 @@
 #include "client/actors/spawn/CPortalObject.h"
 
 #include "client/actors/HungEffect.h"
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/config/MapDataConfig.h"
@@ -35,7 +35,7 @@ void CPortalObject::FrameStep() {
 
 bool CPortalObject::isInRange() const {
     constexpr float tolerance = 0.2f;
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     return player &&
            m_Radius >= glm::distance(player->GetPosition(), GetPosition()) - player->GetColliderRadius() - tolerance;
 }
@@ -65,7 +65,7 @@ void CPortalObject::OnEnter() {
     } else if (m_Type == Portal_Type::PT_ACTIVITY) {
         BaseAttr::SendActivityEnter(activity, 0);
     } else {
-        if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) player->StopMove(true);
+        if (CPlayerObject* player = MainPlayer()) player->StopMove(true);
         NetLogicGame::Instance().SendReqStaticTrigger(serverID);
     }
 }

@@ -1,6 +1,6 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorLoader.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
 #include "client/actors/spawn/CCampObject.h"
 #include "client/actors/spawn/CCollectionObject.h"
@@ -77,7 +77,7 @@ SceneObject* ActorLoader::LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj
 SceneObject* ActorLoader::LoadTrap(const MsgData_sSceneObjectEnterTrap& record) {
     ConfigRow row = Rows().GetTrapConfig(record.ConfigID);
     if (!row) return nullptr;
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    const CPlayerObject* player = MainPlayer();
     const bool isOwn = player && record.Owner == player->serverID;
     SceneObject* model = MakeEffect(row.Get<std::string>(isOwn ? "caster" : "model"));
     if (!model) model = MakeEffect(CommonTools::GetDefaultModelPath(static_cast<int>(DefaultModel::Trap)));

@@ -1,5 +1,6 @@
 #include "client/actors/states/MorphModels.h"
 #include "client/actors/HungEffect.h"
+#include "client/actors/MainPlayer.h"
 
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -116,7 +117,7 @@ void ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
 }  // namespace
 
 void MorphPlayer(int modelID, float scale) {
-    CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* old = MainPlayer();
     if (!old) return;
     old->StopMove(true);
     if (RideData::Instance().mRideState == 1) {
@@ -131,7 +132,7 @@ void MorphPlayer(int modelID, float scale) {
 }
 
 void UnmorphPlayer() {
-    CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* old = MainPlayer();
     if (!old) return;
     std::vector<Vec3> way = old->AutoPathFind() ? old->GetRestPathPos() : std::vector<Vec3>();
     CPlayerObject* player = ChangePlayer(*old, PlayerData::Instance().GetDressModelID(), 1);

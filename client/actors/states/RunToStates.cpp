@@ -1,8 +1,8 @@
 #include "client/actors/states/RunToStates.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/SkillCastMgr.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/spawn/EntityMgr.h"
 #include "client/config/ConfigDataMgr.h"
@@ -151,7 +151,7 @@ void RunToCollectState::OnDisabled() { m_collectionObj = nullptr; }
 
 bool CommonTools::RunToCollect(int64_t serverId) {
     CEntity* thing = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     if (!thing || !player || !player->TestCanDo({.state = AS_RUN})) return false;
     player->RequestChangeState({.state = AS_RUN_TO_COLLECT, .EntityObj = thing});
     return true;

@@ -1,8 +1,8 @@
 #include "client/features/player/SkillData.h"
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/skills/SkillCastMgr.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/SkillDataConfig.h"
 #include "client/core/CoreEntry.h"
@@ -93,7 +93,7 @@ void SkillData::OnLevelUp(const MsgData_sSkillLevelUp& up) {
     if (up.Result == 0) {
         Drop(up.OldID);
         Add(up.NewID, up.Level);
-        if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer()) {
+        if (CPlayerObject* player = MainPlayer()) {
             player->ReBindSkill();
             player->RebindSkillButton();
         }

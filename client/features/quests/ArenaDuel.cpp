@@ -1,3 +1,4 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/autofight/ActorAgent.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
@@ -189,7 +190,7 @@ void ArenaMgr::LoadFigters() {
 }
 
 void ArenaMgr::DoFight() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer();
+    CPlayerObject* player = MainPlayer();
     CActorObject* opponent = ActorOf(Opponent());
     if (!player || !opponent) return DoFightOver();
     // Who casts turns to the selected target.

@@ -212,7 +212,7 @@ void ResLevelData::OnLevelEnd(const MsgData_sBackZhiYuanFbEnd& end) {
     const int32_t stage = std::exchange(mCurID, 0);
     if (end.Result == won) SubChapterNumber(stage, 1);
     StageOf(stage)->Evaluate = end.Level;
-    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
+    AutoFightAIMgr::Stop();
     Tell(GE_RESLEVEL_END, end.Result, stage, end.First);
     EventLoggerMgr::Instance().Level_Complete(reported);
 }

@@ -147,8 +147,7 @@ void TaskMgr::IndexGoal(int64_t goal, int32_t quest) {
 }
 
 void TaskMgr::StopFighting() {
-    auto fights = CoreEntry::gAutoAIMgr();
-    if (fights && !CPlayerObject::IsInDungeon()) fights->SetAutoFight(false);
+    if (!CPlayerObject::IsInDungeon()) AutoFightAIMgr::Stop();
 }
 
 void TaskMgr::Tell(TaskEnum kind, std::shared_ptr<MsgData> record, int32_t quest, int32_t flag) {

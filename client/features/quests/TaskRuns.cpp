@@ -156,7 +156,7 @@ void TaskMgr::MoveToPos(Vec3 end, int32_t mapId) {
     if (!player) return;
     if (MoveMsgHub::bFly) return player->StopMove(true);
     if (end == Vec3(0)) return LogMgr::LogError("坐标为空");
-    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    AutoFightAIMgr::Stop();
     player->StopMove(true);
     const Vec3 beside = AutoPathFindMgr::GetNearPoint(player->GetPosition(), end, 1);
     CrossScenePathFinder::Instance().StartPathFinder(mapId ? mapId : MapMgr::Instance().EnterMapId, beside, true, end);

@@ -105,8 +105,7 @@ void TongJiMgr::OnFinishTongJi(const MsgData_sFinishTongJi& finished) {
     info->id = finished.id;
     info->state = Finished;
     // A dungeon's fight has an end of its own.
-    auto fights = CoreEntry::gAutoAIMgr();
-    if (fights && !CPlayerObject::IsInDungeon()) fights->SetAutoFight(false);
+    if (!CPlayerObject::IsInDungeon()) AutoFightAIMgr::Stop();
     SendMsg(TongJiEnum::noticeReward);
 }
 

@@ -157,7 +157,7 @@ void FubenMsgMgr::OnDungeonQuestUpdate(GameEvent, EventParameter* parameter) {
     if (!questRsp) return;
     if (questRsp->state <= lastEnded) {
         resultDateTime = UiUtil::GetNowTimeStamp();
-        if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
+        AutoFightAIMgr::Stop();
         TaskMgr::RunTaskType = 1;
     }
     Raise(GE_CC_DungeonQuestUpdate, EventParameter::Get(questRsp));

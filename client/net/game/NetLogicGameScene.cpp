@@ -4,7 +4,6 @@
 #include "client/actors/spawn/CSConverter.h"
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/config/LocalizeDocument.h"
-#include "client/core/CoreEntry.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/HandlerTable.h"
 #include "client/net/game/NetLogicGame.h"
@@ -53,7 +52,7 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
 void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     CPlayerObject* player = MainPlayer();
     if (!player) return;
-    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
+    AutoFightAIMgr::Stop();
     player->StopMove(false);
     MoveMsgHub::bFly = true;
     Send<MsgData_cTeleport>("", type, map, x, y);

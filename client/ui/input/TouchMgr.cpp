@@ -41,10 +41,6 @@ namespace {
 
 enum Doc : int { DocRouteEnds = 1301, DocNotYours = 21119 };
 
-void StopAutoFight() {
-    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
-}
-
 bool IsSteering() {
     auto stick = CoreEntry::gJoystickMgr();
     return stick && stick->IsTouch();
@@ -158,7 +154,7 @@ void TouchMgr::ClickGround(const engine::RayHit& hit) {
         return UITips::ShowTips(LocalizeDocument::GetDoc(DocRouteEnds));
     }
     Raise(GE_CC_MyTakeAction, EventParameter::Get());
-    StopAutoFight();
+    AutoFightAIMgr::Stop();
     TaskMgr::bRunAndTasking = false;
     player->ShowMoveArrow(hit.point);
     player->MoveToPos(hit.point, true);
@@ -224,7 +220,7 @@ void TouchMgr::ClickEnemy(const SceneObject& object) {
     if (!player || !actor) return;
     if (player->m_SelectTargetObject == actor) {
         LogMgr::LogError("点击选中同一个目标");
-        return StopAutoFight();
+        return AutoFightAIMgr::Stop();
     }
     if (!actor->IsSameCamp()) player->SelectTarget(actor);
 }

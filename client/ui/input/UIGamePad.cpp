@@ -11,14 +11,6 @@
 
 namespace Orvex {
 
-namespace {
-
-void StopAutoFight() {
-    if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
-}
-
-}  // namespace
-
 void UIGamePad::Init() {
     if (init) return;
     auto part = [this](const char* name) { return GetNode().DeepFindChild(name)->AsRect(); };
@@ -70,7 +62,7 @@ void UIGamePad::ShowPressed(bool pressed) {
 
 void UIGamePad::OnJoystick(GameEvent ge, EventParameter*) {
     ShowPressed(ge == GE_JOYSTICK_DOWN);
-    StopAutoFight();
+    AutoFightAIMgr::Stop();
 }
 
 void UIGamePad::OnJoystickState(GameEvent, EventParameter* parameter) {
@@ -87,7 +79,7 @@ void UIGamePad::OnJoystickState(GameEvent, EventParameter* parameter) {
 
 void UIGamePad::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     if (!isPress) return;
-    StopAutoFight();
+    AutoFightAIMgr::Stop();
     const ScreenInstance screen = ScreenInstance::Instance();
     const Vec2 units(screen.RealDivSreenWidth, screen.RealDivSreenHeight);
     const Vec2 at = thumbPos * units, centre = stickCenterPos * units, push = at - centre;

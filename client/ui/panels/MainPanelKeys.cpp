@@ -36,7 +36,7 @@ void MainPanelMgr::UpdateMainPlayerPos() {
     if (!IsShow("UIMain")) way = Vec3(0);  // behind another panel nobody walks
     const bool walked = std::exchange(m_walks, way != Vec3(0));
     if (m_walks) {
-        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+        AutoFightAIMgr::Stop();
         player->PlayerMoveToDir(engine::Normalized(way));
     } else if (walked) {
         player->PlayerStopMove();

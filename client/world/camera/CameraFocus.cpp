@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/ui/widgets/UIFPS.h"
@@ -57,11 +57,11 @@ void CameraFocus::OnDestroyed() {
 void CameraFocus::OnStart() {
     Owner().GetOrAdd<UIFPS>();
     m_current = GetNode().Position();
-    if (auto* player = CoreEntry::gActorMgr()->MainPlayer()) m_playertransform = player->GetNode();
+    if (auto* player = MainPlayer()) m_playertransform = player->GetNode();
 }
 
 void CameraFocus::LateStep() {
-    auto* player = CoreEntry::gActorMgr()->MainPlayer();
+    auto* player = MainPlayer();
     if (!player) return;
     if (m_playertransform != &player->GetNode()) {
         m_playertransform = player->GetNode();

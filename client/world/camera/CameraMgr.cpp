@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/BasicStates.h"
@@ -29,7 +30,7 @@ engine::Camera* CameraMgr::MainCamera() {
 
 engine::Routine CameraMgr::_moveToPlayer() {
     engine::Ref<CameraFollow> camera = Mode<CameraFollow>();
-    engine::LifeRef<CPlayerObject> player = CoreEntry::gActorMgr()->MainPlayer();
+    engine::LifeRef<CPlayerObject> player = MainPlayer();
     // Both may vanish during each wait.
     auto areThere = [&] { return camera && player; };
     if (areThere()) {

@@ -1,5 +1,5 @@
+#include "client/actors/MainPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
-#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/ui/widgets/UIFPS.h"
@@ -29,7 +29,7 @@ void CameraRotate::OnStart() {
 }
 
 void CameraRotate::LateStep() {
-    if (!CoreEntry::gActorMgr()->MainPlayer()) return;
+    if (!MainPlayer()) return;
     if (m_target) {
         if (!m_bActive) UpdateMainCameraTransform();
     } else if (auto* boss = engine::World::Current().FindWithTag("boss")) {
