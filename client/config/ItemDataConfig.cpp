@@ -19,7 +19,7 @@ ConfigRow ItemDataConfig::GetItemConfig(int id) const {
 
 int ItemDataConfig::GetWingModelID(int id) const {
     ConfigRow skin = m_CacheWingSkinFunc.Raw(id);
-    return (skin ? skin : m_CacheWingFunc.Raw(id + 1000)).Get<int>("modelID");
+    return (skin ? skin : m_CacheWingFunc.Raw(static_cast<int>(id + int64_t{1000}))).Get<int>("modelID");
 }
 
 int ItemDataConfig::GetFashionModelID(int id, int job, int equipStarMin) {

@@ -62,15 +62,13 @@ void GameFunction::OnSettingsChange(GameEvent, EventParameter*) {
     reconnectedTimeForPause = CommonSetting::Instance().GetFloatValue("reconnectedTimeForPause");
 }
 
-void GameFunction::ConfirmLogout(GameEvent, EventParameter*) { StartRoutine(GoToLogin()); }
-
-engine::Routine GameFunction::GoToLogin() {
-    while (MapMgr::Instance().IsLoading) co_await engine::NextFrame();  // nothing leads away from a map that loads
-    if (NetReconnect* reconnect = NetReconnect::Current()) reconnect->onBtnGotoLogin();
+void GameFunction::ConfirmLogout(GameEvent, EventParameter*) {
+    if (NetReconnect* reconnect = NetReconnect::Current()) reconnect->RequestToLogin();
 }
 
 void GameFunction::OnLeaveGame(GameEvent, EventParameter*) {
-    Raise(GE_CLEANUP_USER_DATA);
+    RaiseGuarded(GE_CLEANUP_USER_DATA);
+    MapMgr::Instance().IsLoading = false;  // the role is gone, and with it the map that it was on the way to
     MapMgr::Instance().EnterRoleSelectScene();
 }
 

@@ -34,7 +34,6 @@ public:
 private:
     void OnBeginPauseEvent(GameEvent, EventParameter*) { OnBeginPause(); }
     void OnEndPauseEvent(GameEvent, EventParameter*) { OnEndPause(); }
-    engine::Routine GoToLogin();
     /// Asks whether to leave the game.
     void ShowExitDialog(bool quits);
 };

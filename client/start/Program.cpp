@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <chrono>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -20,6 +21,7 @@
 #include "engine/device/Application.h"
 #include "engine/input/Input.h"
 #include "engine/io/Files.h"
+#include "engine/lua/Stack.h"
 #include "engine/render/Picture.h"
 #include "engine/resource/Resources.h"
 
@@ -149,7 +151,18 @@ std::string Program::ReadShow() {
 }
 
 void Program::SavePicture(const std::string& file) {
-    if (!engine::Picture::Current().Save(file)) engine::log::Error("The picture can't be saved as " + file);
+    namespace fs = std::filesystem;
+    const std::string& script = show;
+    std::vector<fs::path> folders{fs::absolute(engine::files::DataFolder())};
+    if (!script.empty()) folders = {fs::current_path(), fs::absolute(script).parent_path()};
+    const fs::path path = fs::weakly_canonical(folders.front() / file);
+    const bool isAllowed = std::ranges::any_of(folders, [&](const fs::path& folder) {
+        const fs::path inside = path.lexically_relative(fs::weakly_canonical(folder));
+        return !inside.empty() && *inside.begin() != "..";
+    });
+    if (!isAllowed || path.extension() != ".png") throw engine::lua::BadValue("no picture may be saved as " + file);
+    if (!engine::Picture::Current().Save(path.string()))
+        engine::log::Error("The picture can't be saved as " + path.string());
 }
 
 void Program::Touch(int finger, engine::TouchPhase phase, engine::Vec2 place) {

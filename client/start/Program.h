@@ -47,7 +47,8 @@ public:
     inline static engine::WorldValue<bool> tour;
     /// The script that acts for the player, as text; empty without one.
     static std::string ReadShow();
-    /// Saves what the player sees.
+    /// Saves what the player sees, as a PNG file below the data folder: scripts may come from a server. Who runs a show
+    /// lets it write below the working folder and beside the script.
     static void SavePicture(const std::string& file);
     /// As if a finger did that on the screen, from the next frame on.
     static void Touch(int finger, engine::TouchPhase phase, engine::Vec2 place);

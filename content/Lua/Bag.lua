@@ -34,10 +34,15 @@ end
 -- What is worn lies in a bag of its own, by its slot.
 local worn, mounts = Orvex.BagType.ITEM_BAG_TYPE_EQUIP, Orvex.BagType.ITEM_BAG_TYPE_RIDE
 
+-- No more slots than can be bought: the panels count them all.
+local function Size(size)
+    return math.min(size, ConfigData.ItemConfig.BagInitSize + math.max(#t_packetcost, #t_storagecost))
+end
+
 Hear(Ids.S_QUERY_ITEM_RESULT, 'MsgData_sQueryItemResult', function(all)
     local bag = Data.Instance:GetBagInfo(all.Bag)
     if not bag then return end
-    bag.Size, bag.OpenLastTime = all.Size, all.OpenLastTime
+    bag.Size, bag.OpenLastTime = Size(all.Size), all.OpenLastTime
     Bag.items[all.Bag] = {}
     for _, item in ipairs(all.ItemInfoList) do Put(item) end
     Data.TriggerEventBagInfo(all.Bag)
@@ -108,12 +113,12 @@ end)
 Hear(Ids.S_EXPAND_BAG_RESULT, 'MsgData_sExpandBagResult', function(grown)
     local bag = Data.Instance:GetBagInfo(grown.Bag)
     if grown.Result ~= 0 or not bag then return end
-    local old = bag.Size
-    bag.Size = grown.NewSize
-    local next = grown.Bag == 0 and t_packetcost[grown.NewSize - ConfigData.ItemConfig.BagInitSize + 1]
+    local old, new = bag.Size, Size(grown.NewSize)
+    bag.Size = new
+    local next = grown.Bag == 0 and t_packetcost[new - ConfigData.ItemConfig.BagInitSize + 1]
     bag.OpenLastTime = next and next.autoTime * 60 or 0  -- seconds until the next slot opens by itself
-    Data.TriggerEventBagSize(grown.Bag, old, grown.NewSize)
-    if grown.Bag == 0 then Common.ShowTips(Common.GetDoc(1603, tostring(grown.NewSize - old))) end
+    Data.TriggerEventBagSize(grown.Bag, old, new)
+    if grown.Bag == 0 then Common.ShowTips(Common.GetDoc(1603, tostring(new - old))) end
 end)
 
 -- The next role has its own.
@@ -150,7 +155,8 @@ end
 function Bag:GetEquipCurGroupNum(group)
     local count = 0
     for _, item in pairs(Slots(worn)) do
-        if self:About(item).equip.groupId == group then count = count + 1 end
+        local equip = self:About(item).equip  -- none for what the tables lack
+        if equip and equip.groupId == group then count = count + 1 end
     end
     return count
 end

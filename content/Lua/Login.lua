@@ -1,5 +1,5 @@
 -- The way from the login scene into the world, and back into it when the link was lost.
-local Ids, Events = Orvex.NetMsgDef, Orvex.GameEvent
+local core, Events = Orvex.CoreEntry, Orvex.GameEvent
 local reconnectTries, reconnectPause = 5, 3  -- seconds
 
 Login = {role = nil}
@@ -13,20 +13,34 @@ local function Log(text) Orvex.LogMgr.Log(text) end
 
 -- `call` gets the event's record, and the event itself.
 local function On(event, call)
-    Orvex.CoreEntry.gEventMgr:AddListener(event, function(_, event) call(event and event.msgParameter, event) end, false)
+    core.gEventMgr:AddListener(event, function(_, event) call(event and event.msgParameter, event) end, false)
 end
 
-local onLink
+local onLink  -- what follows the connect that was begun
+local retry   -- the wait for the next one
 
--- `onUp` gets true once the link is there, false when it can't be made.
+local function StopTrying()
+    onLink = nil
+    if retry then retry:Kill(false) end
+end
+
+local function OnConnect(isUp)
+    local call = onLink
+    onLink = nil
+    if call then call(isUp) end
+end
+
+-- `onUp` gets true once the link is there, false when it can't be made. Earlier tries end: they would cut this link.
 local function Connect(onUp)
+    StopTrying()
     onLink = onUp
     Orvex.NetLogicGame.Instance:connectGame(server.ip, server.port)
+    core.netMgr:bindConnect(OnConnect)
 end
-On(Events.GE_ConnectedGame, function(_, event) if onLink and event then onLink(event.objParameter) end end)
 
--- From the start of a login until the first map loads, or until it has failed.
+-- From the start of a login, or from the choice of a role on, until the first map loads or it has failed.
 local isLoggingIn = false
+local reason           -- why the player is back at the login
 local answerTime = 15  -- seconds
 local answer           -- the wait for it
 
@@ -37,8 +51,11 @@ end
 local function Fail(text)
     if not isLoggingIn then return end
     isLoggingIn = false
+    reason = text
     StopWaiting()
-    Orvex.CoreEntry.netMgr:forceClose()
+    core.netMgr:forceClose()
+    local panels = Orvex.MainPanelMgr.Instance
+    if panels:IsOpen('UILuaEnter') then panels:Close('UILuaEnter') end  -- it would cover what is told
     tell(text, true)
 end
 local function FailUnanswered() Fail(Common.GetDoc(10002)) end
@@ -57,7 +74,7 @@ function Login.Start(chosen, name, onStatus, isAsked)
         onStatus(text, isOver)
     end
     tell(Common.GetDoc(10001), false)
-    isLoggingIn = true
+    isLoggingIn, reason = true, nil
     Connect(function(isUp)
         if not isUp then return FailUnanswered() end
         Wait()
@@ -72,8 +89,12 @@ On(Events.GE_CONNECT_IOError, FailUnanswered)
 On(Events.GE_SC_ENTER_SCENE, StopWaiting)
 On(Events.GE_BEGIN_LOADSCENE, function() isLoggingIn = false end)
 
--- With the same account, after the player has left the game.
-function Login.Again() Login.Start(server, account, Log) end
+-- What the login panel says first.
+function Login.Reason() return reason or '' end
+On(Events.GE_BEGIN_LOADSCENE_LOGIN, function()
+    StopTrying()
+    if server and not core.netMgr:IsNetConnectted() then reason = reason or Common.GetDoc(10002) end
+end)
 
 local roles = Orvex.RoleMgr.Instance
 
@@ -102,20 +123,24 @@ end
 local function EnterAgain() Login.Enter(Login.Roles()[roles.SelectIndex + 1] or Login.Roles()[1]) end
 
 -- The login panel is gone by then.
-local function TellPicker(text)
-    Orvex.MainPanelMgr.Instance:Close('UILuaEnter')
-    Common.ShowTipSinginDlg(Common.GetDoc(1), text, function()
-        Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()
-    end)
+local function TellPicker(text, isOver)
+    Log(text)
+    if not isOver then return end
+    Common.ShowTipSinginDlg(Common.GetDoc(1), text, function() core.netMgr.Reconnect:RequestToLogin() end)
 end
+
+-- The player picks a role, also after leaving the game.
+On(Events.GE_BEGIN_LOADSCENE_CREATE_ROLE, function()
+    StopWaiting()  -- choosing takes as long as the player likes
+    isLoggingIn, tell = true, TellPicker
+end)
+
+-- With the same account, after the player has left the game.
+function Login.Again() Login.Start(server, account, TellPicker) end
 
 local isFirst = false
 On(Events.GE_SC_ROLE_INFO, function()
-    if picksRole then
-        StopWaiting()  -- choosing takes as long as the player likes
-        tell = TellPicker
-        return Orvex.MapMgr.Instance:EnterRoleSelectScene()
-    end
+    if picksRole then return Orvex.MapMgr.Instance:EnterRoleSelectScene() end
     if roles.RoleNum > 0 then return EnterAgain() end
     isFirst = true
     roles:SendReqCreateRole(account, 1, 0, '', '')
@@ -164,14 +189,14 @@ end)
 local function Reconnect(triesLeft)
     Connect(function(isUp)
         if isUp then return end
-        if triesLeft == 0 then return Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end
-        Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
+        if triesLeft == 0 then return core.netMgr.Reconnect:RequestToLogin() end
+        retry = Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
     end)
 end
+-- It comes once more when the map has loaded that was loading then.
 On(Events.GE_ReconnectEvent, function()
-    -- Nobody is in the game yet: the player begins anew.
-    if isLoggingIn or not Login.role then return Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end
-    if server then Reconnect(reconnectTries) end
+    if isLoggingIn then return FailUnanswered() end  -- nobody is in the game yet
+    if server and not core.netMgr:IsNetConnectted() then Reconnect(reconnectTries) end
 end)
 
 -- To a server for several worlds and back. Each side knows the player by the cookie of the last login.
@@ -179,14 +204,16 @@ local isMoving = false
 local patience = 25  -- seconds until an unreachable server is given up
 
 function Login.GoToCrossServer(host, port)
+    StopTrying()
     isMoving = true
     Orvex.NetLogicGame.Instance:ConnectCross(host, port)
-    Tween.Wait(patience):OnDone(function()
+    retry = Tween.Wait(patience):OnDone(function()
         if isMoving then Login.GoHome() end
     end)
 end
 
 function Login.GoHome()
+    StopTrying()
     isMoving = true
     local hub = Orvex.NetLogicGame.Instance
     onLink = function(isUp)
@@ -195,9 +222,10 @@ function Login.GoHome()
     end
     hub:ConnectBackByCrossEnd(server.ip, server.port)
     hub:AddConnectCB()
+    core.netMgr:bindConnect(OnConnect)
 end
 
 On(Events.GE_CC_CrossConnect, function()
-    if isMoving then Orvex.CoreEntry.netMgr.Reconnect:ReqReconnect() end
+    if isMoving then core.netMgr.Reconnect:ReqReconnect() end
     isMoving = false
 end)

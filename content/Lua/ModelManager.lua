@@ -41,7 +41,7 @@ Common.Hear('GE_PLAYER_EXP', function(before)
     if not before or before.intParameter == 0 then return end
     local role, level = Orvex.PlayerData.Instance.BaseAttr, before.intParameter
     local exp, most = role.Exp - before.longParameter, 2 ^ 31 - 1
-    for passed = level, role.Level - 1 do exp = exp + t_levelup[passed].exp end
+    for passed = level, math.min(role.Level - 1, #t_levelup) do exp = exp + t_levelup[passed].exp end
     Common.Raise('GE_TYPE_EXP', {intParameter = math.min(exp, most),
                                  intParameter1 = math.floor(role.WorldLevelExpAdd * 100 + 0.5)})
 end)

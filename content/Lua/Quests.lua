@@ -27,7 +27,7 @@ end
 -- What is to be done next, in a few words.
 function Quests.Note(quest, row)
     local goal, count = Quests.Goal(row)
-    if quest.state == offered then return Common.GetDoc(10401, t_npc[row.npc].name) end
+    if quest.state == offered then return row.npc and Common.GetDoc(10401, t_npc[row.npc].name) or '' end
     if quest.state == isMet then return Panel.Coloured(Common.GetDoc(10402, t_npc[row.finishNpc].name), 'better') end
     if row.kind == talking then return Common.GetDoc(10401, t_npc[goal].name) end
     local what = row.kind == beating and t_monster[goal] or t_collection[goal]

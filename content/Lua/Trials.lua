@@ -116,7 +116,8 @@ Common.Hear('GE_MONSTER_LOADED', function(event)
 end)
 Common.Hear('GE_CC_StoryBossName', function()
     local boss = core.gActorMgr:GetBoss()
-    if boss then Panel.Open('UIBossName').Tell(t_monster[boss.ConfigID].name) end
+    local row = boss and t_monster[boss.ConfigID]
+    if row then Panel.Open('UIBossName').Tell(row.name) end
 end)
 
 Common.Hear('GE_PersonalBossResult', function(event)

@@ -26,7 +26,7 @@ struct ClipState : std::enable_shared_from_this<ClipState> {
     WrapMode wrapMode = WrapMode::Once;
 
     const std::string& Name() const { return name; }
-    float Length() const { return clip->Length(); }
+    float Length() const { return clip ? clip->Length() : 0; }
     bool IsPlaying() const { return m_playing; }
 
     static void Describe(TypeBuilder<ClipState>& type);

@@ -1,6 +1,7 @@
 #include "engine/render/LineRenderer.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
@@ -26,7 +27,9 @@ void AddBand(std::vector<UiVertex>& vertices, std::span<const BandPoint> points,
 }
 
 void LineRenderer::SetPoint(int index, Vec3 point) {
+    constexpr int most = 65536;  // no line has so many: the number is wrong
     if (index < 0) return;
+    if (index >= most) throw std::out_of_range("a line has no point " + std::to_string(index));
     if (points.size() <= static_cast<size_t>(index)) points.resize(static_cast<size_t>(index) + 1);
     points[static_cast<size_t>(index)] = point;
 }

@@ -6,6 +6,7 @@
 #include "client/actors/states/ControlStates.h"
 #include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/Stack.h"
 
 namespace Orvex {
 
@@ -34,6 +35,7 @@ LimitParam& CActorObject::RunningLimit() {
 }
 
 void CActorObject::OnEnterFear(FearParamPtr param) {
+    if (!param) throw engine::lua::BadValue("a fear is missing");
     m_FearParam = param;
     RunningLimit().iState = param->keepTime != 0 ? noSkills : 0;
     if (param->keepTime != 0) return ControlWith(AS_FEAR, std::move(param));
@@ -44,6 +46,7 @@ void CActorObject::OnEnterFear(FearParamPtr param) {
 }
 
 void CActorObject::OnEnterSheep(SheepParamPtr param) {
+    if (!param) throw engine::lua::BadValue("a change is missing");
     if (m_bIsTower || (m_ActorType == AT_BOSS && param->iState != 0)) return;
     if (m_bStealthState) OnStealthState(false, false);
     m_SheepParam = param;
@@ -56,6 +59,7 @@ void CActorObject::OnEnterSheep(SheepParamPtr param) {
 }
 
 void CActorObject::OnEnterLimit(LimitParamPtr param) {
+    if (!param) throw engine::lua::BadValue("a limit is missing");
     m_limitParam = param;
     if (param->keepTime != 0 && curActorState() != AS_LIMIT) ControlWith(AS_LIMIT, std::move(param));
 }

@@ -22,7 +22,7 @@ private:
     /// No longer listens, and hides the bar.
     void Stop();
 
-    int m_hadDamageValue = 0;
+    int64_t m_hadDamageValue = 0;
     int m_updateCount = 0;  // seconds that the bar has counted
     bool m_isListening = false, m_showsBar = false;
 };

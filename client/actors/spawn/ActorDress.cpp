@@ -55,7 +55,7 @@ int ActorLoader::GetWeaponModelID(int fashion, int magicweapon, int equip, int j
     auto& items = ConfigDataMgr::Instance().BagItem();
     if (fashion) return items.GetFashionModelID(fashion, job, 0);
     if (magicweapon) {
-        const int ofJob = magicweapon + job * 100;
+        const auto ofJob = static_cast<int>(magicweapon + int64_t{job} * 100);
         if (int skin = ShenBingMgr::GetShenBingSkinModelID(magicweapon); skin > 0) return skin;
         if (int model = ShenBingMgr::GetShenBingModelId(ofJob); model > 0) return model;
         LogMgr::DebugLog("模型配置表有误,找不到神兵模型id {0}", ofJob);

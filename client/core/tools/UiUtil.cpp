@@ -6,6 +6,7 @@
 
 #include "client/core/ParseNumber.h"
 #include "client/core/tools/CommonTools.h"
+#include "engine/lua/Stack.h"
 #include "engine/text/Format.h"
 
 namespace Orvex {
@@ -96,6 +97,7 @@ std::string UiUtil::NumberToString(double num, int w) {
 }
 
 int UiUtil::AlignNumber(int num, int align, int min) {
+    if (align < 1) throw engine::lua::BadValue("align must be positive");
     int rest = num % align;
     if (rest > 0) num += align - rest;
     return min >= 1 ? std::max(num, min) : num;

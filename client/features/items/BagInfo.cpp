@@ -6,6 +6,7 @@
 #include "client/core/LogMgr.h"
 #include "client/net/records/Bag.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/Stack.h"
 
 namespace Orvex {
 
@@ -92,6 +93,7 @@ void BagInfo::Init(const MsgData_sQueryItemResult& all) {
 }
 
 bool BagInfo::AddItem(const std::shared_ptr<ItemInfo>& item) {
+    if (!item) throw engine::lua::BadValue("an item is missing");
     auto [slot, isFree] = mItemInfos.try_emplace(item->mPos, item);
     if (!isFree)
         LogMgr::ErrorLog("物品添加失败，该格子已有物品 bag:{0} pos:{1}", slot->second->mBag, slot->second->mPos);

@@ -111,7 +111,7 @@ int MagicKeyDataMgr::GetMasterMagicKeyStar() const {
 }
 
 int MagicKeyDataMgr::GetMagickeyModelByStar(int id, int star) {
-    return Row(id).Get<int>("model" + std::to_string((star - 1) / 10 + 1));
+    return Row(id).Get<int>("model" + std::to_string((int64_t{star} - 1) / 10 + 1));
 }
 float MagicKeyDataMgr::GetMagickeyModelScale(int id) {
     const ConfigRow row = Row(id);

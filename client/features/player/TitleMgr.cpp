@@ -41,7 +41,7 @@ void TitleMgr::OnLevelUp(const std::shared_ptr<MsgData_sGuanZhiLevelUp>& up) {
         info.id = GetTitleTable(info.id).Get<int>("next_id");
         info.val = SendStartVital = SendEndVital = 0;
     } else if (up->result == 0 && SendType == add) {
-        curContValue += info.val - up->val;
+        curContValue += int64_t{info.val} - up->val;
         SendStartVital = info.val;
         info.val = SendEndVital = up->val;
     }

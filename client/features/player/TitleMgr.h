@@ -31,7 +31,7 @@ public:
     MsgData_sGuanZhiInfo info;                     // the rank and the vitality in it
     int32_t SendType = 0;                          // of the last level-up that was asked for
     int32_t SendStartVital = 0, SendEndVital = 0;  // what the last one put into the rank
-    int32_t curContValue = 0;                      // vitality that can be spent
+    int64_t curContValue = 0;                      // vitality that can be spent
     int64_t Power = 0;
     std::map<int32_t, int32_t> vitalityList;  // how often each task was done
     std::set<int32_t> rewardList;             // that were taken

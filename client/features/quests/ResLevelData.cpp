@@ -31,6 +31,9 @@ Row ValueAt(const std::map<int32_t, Row>& rows, int32_t id) {
     return found == rows.end() ? Row() : found->second;
 }
 
+/// The numbers are the server's, however large.
+void Add(int32_t& sum, int64_t more) { sum = static_cast<int32_t>(sum + more); }
+
 std::vector<int32_t> NumbersOf(std::string_view text, char separator) {
     std::vector<int32_t> numbers;
     for (std::string_view part : engine::Split(text, separator))
@@ -119,15 +122,15 @@ int32_t ResLevelData::ValueOf(const std::vector<int32_t>& chapters, int32_t cid)
 }
 void ResLevelData::SubChapterNumber(int32_t id, int32_t num) {
     const int32_t chapter = ChapterOf(id);
-    if (chapter >= 1 && chapter <= std::ssize(mEnterNum)) mEnterNum[static_cast<size_t>(chapter) - 1] += num;
+    if (chapter >= 1 && chapter <= std::ssize(mEnterNum)) Add(mEnterNum[static_cast<size_t>(chapter) - 1], num);
 }
 void ResLevelData::AddChapterBuyNumber(int32_t id, int32_t num) {
-    if (id >= 1 && id <= std::ssize(mBuyNum)) mBuyNum[static_cast<size_t>(id) - 1] += num;
+    if (id >= 1 && id <= std::ssize(mBuyNum)) Add(mBuyNum[static_cast<size_t>(id) - 1], num);
 }
 
 int32_t ResLevelData::GetAllNum() const {
     int32_t used = 0;
-    for (size_t i = 0; i < mEnterNum.size(); ++i) used += mEnterNum[i] - mBuyNum[i];
+    for (size_t i = 0; i < mEnterNum.size(); ++i) Add(used, int64_t{mEnterNum[i]} - mBuyNum[i]);
     return used;
 }
 

@@ -17,6 +17,7 @@
 #include "client/ui/panels/UITips.h"
 #include "client/world/MapMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/Stack.h"
 #include "engine/text/Format.h"
 #include "engine/text/Words.h"
 
@@ -142,6 +143,7 @@ void ChatData::TopRecentPrivateChat(int64_t id) {
 }
 
 void ChatData::AddMessage(const ChatMessagePtr& chat) {
+    if (!chat) throw engine::lua::BadValue("a message is missing");
     const MsgData_sChat* content = chat->mContent.get();
     if (chat->mChannel != ChatChannel::CHAT_CHANNEL_WHISPER) {
         Keep(mChannelMessage[chat->mChannel], chat);

@@ -14,6 +14,7 @@
 #include "client/ui/panels/UITips.h"
 #include "client/world/GameActionMgr.h"
 #include "client/world/MapMgr.h"
+#include "client/world/SceneMgr.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
@@ -34,7 +35,19 @@ bool InGame() {
 // The scripts then show dialogs of their own.
 bool ScriptsReconnect() { return CommonSetting::Instance().GetBoolValue("OPEN_NEW_RECONNECT"); }
 
+// Then only the role's data may still be missing, which never come without a link.
+bool IsSceneLoaded() {
+    engine::Ref<SceneMgr> scenes = CoreEntry::gSceneMgr();
+    return scenes && scenes->IsSceneLoaded();
+}
+bool IsSceneLoading() { return MapMgr::Instance().IsLoading && !IsSceneLoaded(); }
+
 void RaiseReconnectEvent() { Raise(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason)); }
+
+engine::Routine LeaveScene() {
+    while (IsSceneLoading()) co_await engine::NextFrame();
+    if (NetReconnect* reconnect = NetReconnect::Current()) reconnect->onBtnGotoLogin();
+}
 
 void Hide(const char* dialog) {
     auto panels = MainPanelMgr::Instance();
@@ -101,7 +114,7 @@ void NetReconnect::Update() {
     if (isUp) {
         bReconnect = false;
         ReqReconnect();
-    } else if (isLoadScene) {
+    } else if (isLoadScene && !IsSceneLoaded()) {
         disconnectInLoad = true;
     } else if (!IsTipsDialogShow() && !ScriptsReconnect() && !NetLogicGame::Instance().IsCrossLinking) {
         UITips::ShowTipSinginDlg(LocalizeDocument::GetDoc(titleText),
@@ -113,7 +126,7 @@ void NetReconnect::Update() {
 void NetReconnect::ReqReconnect() {
     auto map = static_cast<uint8_t>(MapMgr::Instance().CurMapType);
     if (map > MapMgr::Map_CrossServer) return LogMgr::ErrorLog("filtered map state:" + std::to_string(map));
-    Raise(GE_OBJ_CLEAR);
+    RaiseGuarded(GE_OBJ_CLEAR);
     RoleMgr& role = RoleMgr::Instance();
     MsgData_cReconnect request;
     std::copy_n(role.AccountIDBytes.begin(), std::min(role.AccountIDBytes.size(), request.Account.size()),
@@ -170,16 +183,17 @@ void NetReconnect::onBtnReconnect() {
     MainPanelMgr::Instance()->ShowDialog(waitDialog, true, 0);
 }
 
+void NetReconnect::RequestToLogin() { CoreEntry::gGameMgr()->StartRoutine(LeaveScene()); }
+
 void NetReconnect::onBtnGotoLogin() {
-    MapMgr& map = MapMgr::Instance();
-    if (map.IsLoading || map.CurMapType == MapMgr::Map_Login) return;
+    if (IsSceneLoading() || MapMgr::Instance().CurMapType == MapMgr::Map_Login) return;
     RoleMgr::Instance().IsLogin = false;
     auto panels = MainPanelMgr::Instance();
     panels->DestroyPanel("UIVip");
     panels->HideAllDialog();
     panels->HideAllPanel(true);
     ClearData();
-    Raise(GE_CLEANUP_USER_DATA);
+    RaiseGuarded(GE_CLEANUP_USER_DATA);
     engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
     actions->StartRoutine(actions->DelayExit());
     bReconnect = m_lostInDialog = false;

@@ -42,7 +42,9 @@ public:
 
     static bool IsTipsDialogShow();
     void onBtnReconnect();
-    void RequestToLogin() { onBtnGotoLogin(); }
+    /// Back to the login, as soon as no scene loads.
+    void RequestToLogin();
+    /// The same at once; ignored while a scene loads.
     void onBtnGotoLogin();
     void ForceToReconnect() { onBtnGotoLogin(); }
     void ClearData();

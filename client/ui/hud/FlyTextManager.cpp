@@ -62,6 +62,9 @@ struct Family {
 };
 constexpr Family families[] = {{SST_MAGIC_KEY, Fly::Mochong, 1310, 1311}, {SST_FLY_NAME, Fly::Huanling, 1312, 1313}};
 
+/// The smallest number has no opposite.
+int64_t Opposite(int64_t number) { return -std::max(number, -std::numeric_limits<int64_t>::max()); }
+
 std::string Doc(int id, int64_t number) { return Format(LocalizeDocument::GetDoc(id), number); }
 
 }  // namespace
@@ -83,14 +86,15 @@ void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& hit) {
         AddProcessInfo(isPlayer, &target->Owner(), text, type, isGood);
     };
     auto showNumber = [&] {
-        if (damage < 0) show(Format("+{0}", -damage), Fly::AddHP);
+        if (damage < 0) show(Format("+{0}", Opposite(damage)), Fly::AddHP);
         if (damage > 0) show(std::to_string(damage), isPlayer ? Fly::PlayerNormal : Fly::MonsterNormal);
     };
 
     const SkillRow* skill = SkillRow::Find(hit.SkillID);
     for (const Family& family : families) {
         if (!skill || skill->showtype != family.showtype) continue;
-        if (damage != 0) show(damage < 0 ? Doc(family.heal, -damage) : Doc(family.damage, damage), family.type);
+        if (damage != 0)
+            show(damage < 0 ? Doc(family.heal, Opposite(damage)) : Doc(family.damage, damage), family.type);
         return;
     }
     if (hit.Flags == 0) return showNumber();
@@ -127,7 +131,7 @@ void FlyTextManager::OnFlyTextEvent(const EventParameter& parameter) {
     else if (number != 0 && type == Fly::Crit)
         text = Doc(critical, number);
     else if (number != 0 && type == Fly::AddHP)
-        text = Format("+{0}", -number);
+        text = Format("+{0}", Opposite(number));
     if (!text.empty()) ShowText(parameter.goParameter.Get(), text, type, parameter.intParameter2);
 }
 

@@ -4,6 +4,7 @@
 
 #include "client/core/LogMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/lua/Stack.h"
 
 namespace Orvex {
 
@@ -35,8 +36,15 @@ void UIEventMgr::SendEvent(const std::string& sEvtName) {
     }
 }
 
+engine::Any& UIEventMgr::Slot(UIEventParam key) {
+    std::array<engine::Any, 5>& slots = g_argDict;
+    const auto index = static_cast<size_t>(key);
+    if (index >= slots.size()) throw engine::lua::BadValue("there is no slot " + std::to_string(static_cast<int>(key)));
+    return slots[index];
+}
+
 engine::Any UIEventMgr::GetArg(UIEventParam key) {
-    const engine::Any& value = g_argDict[static_cast<size_t>(key)];
+    const engine::Any& value = Slot(key);
     return value ? value : engine::Any("null");
 }
 

@@ -27,13 +27,15 @@ public:
     /// The last one that was sent.
     static const std::string& sEvent() { return g_strEvent; }
 
-    static void SetArg(UIEventParam key, engine::Any value) { g_argDict[static_cast<size_t>(key)] = std::move(value); }
+    static void SetArg(UIEventParam key, engine::Any value) { Slot(key) = std::move(value); }
     /// The text "null" when it was never set.
     static engine::Any GetArg(UIEventParam key);
 
     static void Describe(engine::TypeBuilder<UIEventMgr>& type);
 
 private:
+    static engine::Any& Slot(UIEventParam key);
+
     using Callbacks = std::unordered_map<std::string, std::vector<UIOnEvent>>;
     inline static engine::WorldValue<Callbacks> g_UIOnEventDict;
     inline static engine::WorldValue<std::string> g_strEvent;

@@ -16,6 +16,19 @@ namespace {
 constexpr double GCInterval = 1;  // seconds of game time
 constexpr int collectorStep = 5120;
 
+// Scripts may come from a server: of Lua's own functions none reaches the machine, and none takes bytecode, which
+// isn't checked.
+constexpr const char* closeTheMachine = R"(
+    local load = load
+    function _G.load(chunk, name, _, ...) return load(chunk, name, 't', ...) end
+    io, package.loaded.io, dofile, loadfile, package.loadlib, package.searchpath = nil
+    local function Keep(library, names)
+        for name in pairs(library) do library[name] = names[name] and library[name] end
+    end
+    Keep(os, {time = true, date = true, clock = true, difftime = true})
+    Keep(debug, {traceback = true})
+)";
+
 struct LuaState final : engine::WorldModule {
     explicit LuaState(engine::World&) {}
     static LuaState& Current() { return engine::World::Current().Module<LuaState>(); }
@@ -75,7 +88,11 @@ void LuaMgr::OnCreated() {
     // Scripts ask for this component while they are being loaded.
     CoreEntry::SetManager(Slot::gLuaMgr, this);
     LuaState& state = LuaState::Current();
-    if (!state.luaEnv) state.luaEnv.emplace();
+    if (!state.luaEnv) {
+        state.luaEnv.emplace();
+        // In test mode nothing is downloaded, and tools look into the scripts.
+        if (!ABMgr::IsTestMode()) state.luaEnv->Run(closeTheMachine, "closeTheMachine");
+    }
     state.canDispose = false;
     state.luaEnv->AddLoader(CustomLoader);
     DoString("require 'Lua/main'");

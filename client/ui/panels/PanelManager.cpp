@@ -13,6 +13,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
 #include "engine/core/Tree.h"
+#include "engine/lua/Stack.h"
 #include "engine/render/Picture.h"
 #include "engine/ui/Text.h"
 
@@ -109,6 +110,7 @@ void PanelManager::preLoad(const std::string& name) {
 }
 
 PanelBase* PanelManager::LoadPanel(const UIPanelConfigPtr& config, const std::string& name) {
+    if (!config) throw engine::lua::BadValue("a panel's row is missing");
     PanelManager::Init();
     auto original = CoreEntry::gResLoader()->LoadResource(config->prefabPath);
     if (!original) {

@@ -36,7 +36,7 @@ bool CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
 }
 
 bool CameraBossProcess::BackToFollow() {
-    Raise(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    RaiseGuarded(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     Swap<CameraRotate, CameraFollow>();
     Swap<CameraFocusPos, CameraFollow>();
     CameraFollow* follow = Swap<CameraFocus, CameraFollow>();

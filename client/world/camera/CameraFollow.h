@@ -88,7 +88,8 @@ private:
     /// Nothing is drawn behind a panel that covers the whole screen.
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     engine::Routine Bounce();
-    void RestoreObstacles();
+    /// Shows all again but these.
+    void RestoreObstacles(const std::vector<engine::Renderer*>& hidden = {});
 
     static constexpr float CheckObstacleGap = 0.5f;  // seconds
     static constexpr float m_RideChangeSpeed = 4;    // a second

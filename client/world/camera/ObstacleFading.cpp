@@ -58,25 +58,32 @@ void CameraFollow::CheckObstacle() {
     if (!camera || !m_target) return;
     auto hits = engine::Physics::RaycastAll(m_target->Position(), -camera->GetNode().Forward(), reach,
                                             engine::LayerMask("tree"));
-    if (hits.empty()) return RestoreObstacles();
+    std::vector<Renderer*> hidden;
     for (const engine::RayHit& hit : hits) {
         auto* renderer = hit.object->Get<Renderer>();
-        if (!renderer) return LogMgr::ErrorLog("{0}no renderer attached！！！", hit.object->Name());
+        if (!renderer) {
+            LogMgr::ErrorLog("{0}no renderer attached！！！", hit.object->Name());
+            break;
+        }
+        hidden.push_back(renderer);
+    }
+    RestoreObstacles(hidden);
+    for (Renderer* renderer : hidden) {
         auto known = std::ranges::find(rendererDict, Ref(renderer), &Obstacle::renderer);
         if (known == rendererDict.end())
             known = rendererDict.insert(known, {renderer, ShaderOf(*renderer)});
         else if (known->isHidden)
-            return;
+            continue;
         known->isHidden = true;
         ChangeMaterial(*renderer);
         Fade(*renderer, 1, 0);
     }
 }
 
-void CameraFollow::RestoreObstacles() {
+void CameraFollow::RestoreObstacles(const std::vector<Renderer*>& hidden) {
     for (Obstacle& obstacle : rendererDict) {
         Renderer* renderer = obstacle.renderer.Get();
-        if (!renderer || !std::exchange(obstacle.isHidden, false)) continue;
+        if (!renderer || std::ranges::count(hidden, renderer) || !std::exchange(obstacle.isHidden, false)) continue;
         // Whoever fades it again ends this way back, and so keeps it from its old shader.
         Fade(*renderer, 0, 1).OnDone({renderer, [renderer, shader = obstacle.shader] {
                                           ResetMaterial(*renderer, shader);

@@ -119,7 +119,7 @@ end
 local function JoinSet(seal)
     for pos = 0, 9 do
         local piece = bag:GetItemInfo(equipment, pos)
-        if piece and bag:About(piece).equip.groupId == 0 then
+        if piece and t_equip[piece.ID] and bag:About(piece).equip.groupId == 0 then
             return Orvex.EquipDataMgr.Send_CS_EquipGroup(piece.UID, seal.UID)
         end
     end

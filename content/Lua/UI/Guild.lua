@@ -19,6 +19,7 @@ local function PositionOf(id)
     local member = guild:GetMemberInfo(id)  -- it may have left while the menu behind its name is open
     return member and member.Pos or 0
 end
+local function PositionName(pos) return t_guildpos[pos] and t_guildpos[pos].posname or '' end
 local function Outranks(id) return Leads() and Position() > PositionOf(id) end
 
 -- What can be done with a member, most of it by leaders.
@@ -38,7 +39,7 @@ local function Members()
     for i, member in ipairs(guild.MemberList) do
         local name = Community.Plain(member.Name)
         rows[i] = {label = name, isOff = member.Online ~= 1,
-                   note = Common.GetDoc(10389, t_guildpos[member.Pos].posname .. '&' .. member.Level),
+                   note = Common.GetDoc(10389, PositionName(member.Pos) .. '&' .. member.Level),
                    value = Panel.Number(member.Contribute),
                    call = function() Community.Open(member.Gid, name, command) end}
     end
@@ -134,7 +135,7 @@ local function Allies()
                    note = Common.GetDoc(10391, ally.Level .. '&' .. ally.Rank)}
         for _, member in ipairs(ally.GuildMemList) do
             rows[#rows + 1] = {label = Community.Plain(member.Name), isOff = member.Online ~= 1,
-                               note = Common.GetDoc(10389, t_guildpos[member.Pos].posname .. '&' .. member.Level),
+                               note = Common.GetDoc(10389, PositionName(member.Pos) .. '&' .. member.Level),
                                value = Panel.Number(member.Power)}
         end
     end

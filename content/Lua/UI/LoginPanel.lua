@@ -58,7 +58,7 @@ end
 
 function OnShow()
     Orvex.MapMgr.Instance.IsLoading = false
-    Tell('', true)
+    Tell(Login.Reason(), true)
     ShowMember()
     if not IsKnown() then Account.Enter() end
     local settings = Orvex.UpSetting.Instance

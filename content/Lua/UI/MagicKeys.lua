@@ -11,7 +11,7 @@ local function ShowRow(part, key)
 end
 
 local function ShowPage(key, i)
-    local id, star = key.magickeyID, key.starCount
+    local id, star, skill = key.magickeyID, key.starCount, t_skill[key.activeSkillID]
     chosen, number = key, i
     view:SetModel(keys:GetMagickeyModelByStar(id, star), keys:GetMagickeyModelScale(id), false)
     Panel.Heading(page, 'Heading', t_item[id], Name(key), Common.GetDoc(10037, tostring(key.level)))
@@ -19,7 +19,7 @@ local function ShowPage(key, i)
     Panel.Figures(page, 'Figures', {
         {Common.GetDoc(10536), tostring(star)},
         {Common.GetDoc(10203), Panel.Number(key.FightPower)},
-        {t_skill[key.activeSkillID].name, ''},
+        skill and {skill.name, ''},
     })
 end
 
@@ -28,7 +28,7 @@ local function Own()
     local own = {}
     for guid, key in pairs(keys.mMagicKeyInfo) do
         local item = ModelManager.BagDataModel:GetItemInfoByUID(guid)
-        if item and item.Bag == Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY then own[#own + 1] = key end
+        if item and t_item[item.ID] and item.Bag == Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY then own[#own + 1] = key end
     end
     return own
 end

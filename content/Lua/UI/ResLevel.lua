@@ -66,7 +66,7 @@ function Awake()
     Panel.Hear(self, 'GE_RESLEVEL_SWEEP', function(answer)
         if answer.intParameter ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
         local row = t_zhiyuanfb[answer.intParameter1]
-        Common.ShowTips(Common.GetDoc(10486, row.exp .. '&' .. row.gold))
+        if row then Common.ShowTips(Common.GetDoc(10486, row.exp .. '&' .. row.gold)) end
         Show()
     end)
     Panel.Hear(self, 'GE_RESLEVEL_BUY_NUMBER', function(answer)

@@ -4,9 +4,9 @@ local chooseTab, fill
 local tab = 1
 
 local function Attributes()
-    local role = data.BaseAttr
+    local role, job = data.BaseAttr, t_playerinfo[data.BaseAttr.Prof]
     return {
-        {1702, t_playerinfo[role.Prof].name}, {1709, role.Attack}, {1710, role.Defence}, {1711, role.MaxHP},
+        {1702, job and job.name or ''}, {1709, role.Attack}, {1710, role.Defence}, {1711, role.MaxHP},
         {1713, role.Hit}, {1714, role.Dodge}, {1715, role.Crit}, {1716, role.Toughness}, {1717, role.CritRatio},
         {1723, role.DamageIncrease}, {1724, role.DamageDecrease}, {1727, role.Speed}, {1707, role.PKValue},
     }
@@ -16,9 +16,9 @@ end
 local function Clothes()
     local rows = {}
     for _, id in ipairs(data.FashionData:GetAllFashion()) do
-        local isWorn = data.FashionDress == id
-        rows[#rows + 1] = {icon = 'ItemIco:robe', label = t_fashion[id].name,
-                           note = Common.GetDoc(isWorn and 10221 or 10222), isOn = isWorn, call = function()
+        local isWorn, row = data.FashionDress == id, t_fashion[id]
+        rows[#rows + 1] = row and {icon = 'ItemIco:robe', label = row.name,
+                                   note = Common.GetDoc(isWorn and 10221 or 10222), isOn = isWorn, call = function()
             data.FashionData.SendDressRequest(id, isWorn and 0 or 1)
         end}
     end

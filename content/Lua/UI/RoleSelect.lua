@@ -24,7 +24,8 @@ local function Show(chosen)
     local rows = Login.Roles()
     for _, row in ipairs(rows) do
         row.label = row.name
-        row.note = Common.GetDoc(10049, t_playerinfo[row.job].name .. '&' .. row.level)
+        local job = t_playerinfo[row.job]
+        row.note = Common.GetDoc(10049, (job and job.name or '') .. '&' .. row.level)
     end
     rows[#rows + 1] = {label = Common.GetDoc(10046), note = ''}
     fill(rows, chosen)

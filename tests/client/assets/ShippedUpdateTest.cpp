@@ -65,3 +65,40 @@ TEST_F(ShippedUpdateTest, WhatWasDownloadedIsUsedAlsoAfterARestart) {
     ExpectTheNewContent(false);
     EXPECT_EQ(server.Requests().size(), requests + 1) << "only the version";
 }
+
+TEST_F(ShippedUpdateTest, APublishedScriptCantReachTheMachine) {
+    const struct {
+        const char *call, *named;
+    } cases[] = {
+        {"os.execute('true')", "'execute'"},
+        {"os.remove('Here')", "'remove'"},
+        {"os.getenv('HOME')", "'getenv'"},
+        {"os.exit()", "'exit'"},
+        {"io.open('Here', 'w')", "'io'"},
+        {"require('io').open('Here', 'w')", "'io'"},
+        {"package.loadlib('libc.so.6', 'system')", "'loadlib'"},
+        {"debug.getregistry()", "'getregistry'"},
+        {"assert(load(string.dump(function() end), 'bytes', 'b'))", "binary chunk"},
+        {"dofile('Here')", "'dofile'"},
+        {"loadfile('Here')", "'loadfile'"},
+        {"Orvex.Program.SavePicture('/tmp/Here.png')", "Program.SavePicture"},
+        {"Orvex.Program.SavePicture('../Here.png')", "Program.SavePicture"},
+        {"Orvex.Program.SavePicture('Settings')", "Program.SavePicture"},
+    };
+    std::string script = "refusals = {}\n";
+    for (auto& c : cases)
+        script += "refusals[#refusals + 1] = select(2, pcall(function() " + std::string(c.call) + " end)) or 'none'\n";
+    Replace("Lua/main.lua", "function InitGame", script + "function InitGame");
+    Publish();
+
+    UpdatingClient client(device.Path(), server.Url());
+    std::filesystem::copy("content", client.content.Path(), copyAll);
+    ASSERT_TRUE(client.UpdateAll()) << client.log.All();
+    ABMgr::Instance().UpdateBundleConfigData();
+    LuaMgr::Instance();
+    for (int i = 0; auto& c : cases) {
+        const auto refusal = LuaMgr::DoString("return refusals[" + std::to_string(++i) + "]").at(0).As<std::string>();
+        EXPECT_NE(refusal.find(c.named), std::string::npos) << c.call << ": " << refusal;
+    }
+    EXPECT_EQ(LuaMgr::DoString("return load('return os.date and os.time() > 0')()").at(0).As<bool>(), true);
+}

@@ -3,12 +3,16 @@
 #include <filesystem>
 
 #include "client/actors/MainPlayer.h"
+#include "client/assets/settings/CommonSetting.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/core/CoreEntry.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/NetReconnect.h"
+#include "client/net/records/Bag.h"
+#include "client/net/records/Guild.h"
 #include "client/net/records/Login.h"
+#include "client/net/records/MagicKey.h"
 #include "client/start/GameFunction.h"
 #include "client/start/Program.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -48,10 +52,25 @@ protected:
         ASSERT_TRUE(InScene("SceneLogin")) << log.All();
         Enter();
     }
-    void Enter() {
-        Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(server.Port()) +
-            "}, 'Mira', function(text, isOver) status = text end)");
+    void StartLogin(const demo::GameServer& at, bool picksRole = false) {
+        Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(at.Port()) +
+            "}, 'Mira', function(text, isOver) status = text end, " + (picksRole ? "true" : "false") + ")");
+    }
+    void Enter() { Enter(server); }
+    void Enter(const demo::GameServer& at) {
+        StartLogin(at);
         ASSERT_TRUE(Soon([&] { return world.SceneName() == "Field" && !MapMgr::Instance().IsLoading; })) << log.All();
+    }
+
+    /// Without a question it is false.
+    static bool AnswerOK() {
+        PanelBase* question = MainPanelMgr::Instance()->GetDialog("UICommonTk");
+        if (question) question->GetNode().FindChild("Frame/Answers/OK")->Owner().Get<engine::Button>()->onClick();
+        return question;
+    }
+    bool IsAsked() {
+        bool isAsked = false;
+        return Soon([&] { return isAsked |= AnswerOK(); });
     }
 
     /// The server has the player in the map that the client shows.
@@ -171,6 +190,81 @@ TEST_F(StartTest, ALostLinkLeadsBackIntoAFullWorld) {
     EXPECT_FALSE(log.Has("traceback")) << log.All();
 }
 
+TEST_F(StartTest, WhoeverLosesTheServerIsToldAtTheLogin) {
+    ASSERT_TRUE(InScene("SceneLogin"));
+    // The server goes at a request: of the login, or of who plays and wants into another map. When it comes back, it
+    // knows nobody.
+    const struct {
+        const char* what;
+        int16_t request;
+        bool isPlaying, picksRole, comesBack;
+    } cases[] = {{"login", NetMsgDef::C_LOGIN, false, false, false},
+                 {"role, automatically", NetMsgDef::C_ENTERGAME, false, false, false},
+                 {"role", NetMsgDef::C_ENTERGAME, false, true, false},
+                 {"first map", NetMsgDef::C_MAINPLAYERENTERSCEN, false, true, false},
+                 {"first map, comes back", NetMsgDef::C_MAINPLAYERENTERSCEN, false, false, true},
+                 {"order into a map", NetMsgDef::C_TELEPORT, true, false, false},
+                 {"next map, comes back", NetMsgDef::C_MAINPLAYERENTERSCEN, true, false, true}};
+    Run("function TryToPlay()"
+        "  if isEntering or not Orvex.MainPanelMgr.Instance:IsOpen('UIRoleSelect') then return end "
+        "  isEntering = #Login.Roles() > 0 "
+        "  if isEntering then return Login.Enter(Login.Roles()[1]) end "
+        "  Orvex.RoleMgr.Instance:SendReqCreateRole('Ann', 1, 0, '', '') end");
+    const int port = std::make_unique<engine::TcpListener>()->Port();  // free again
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        log.lines.clear();
+        std::atomic<bool> isOver = false;
+        auto other = std::make_unique<demo::GameServer>("content", port);
+        auto end = [&] { other->On(c.request, [&](demo::GameLink&, const demo::Request&) { isOver = true; }); };
+        if (c.isPlaying) {
+            Enter(*other);
+            end();
+            Run("Travel.To(1002)");
+        } else {
+            end();
+            Run("isEntering = false");
+            StartLogin(*other, c.picksRole);
+        }
+        ASSERT_TRUE(Soon([&] { return Run("TryToPlay()"), isOver.load(); })) << log.All();
+        other.reset();
+        if (c.comesBack) Pass(4), other = std::make_unique<demo::GameServer>("content", port);
+        bool isTold = false;
+        ASSERT_TRUE(WaitUntil([&] {
+            Frame(0.2f);
+            isTold |= AnswerOK();
+            isTold |= LuaMgr::DoString("return Login.Reason()").at(0).As<std::string>() != "";
+            return isTold && world.SceneName() == "SceneLogin" && MainPanelMgr::Instance()->IsOpen("LoginPanel");
+        })) << log.All();
+    }
+}
+
+TEST_F(StartTest, WhoConnectsEndsEarlierTriesWhichWouldCutTheNewLink) {
+    ASSERT_TRUE(InScene("SceneLogin"));
+    const int port = std::make_unique<engine::TcpListener>()->Port();  // free again
+    for (bool logsInAgain : {false, true}) {
+        SCOPED_TRACE(logsInAgain);
+        auto other = std::make_unique<demo::GameServer>("content", port);
+        Enter(*other);
+        other.reset();
+        log.lines.clear();
+        ASSERT_TRUE(Soon([&] { return log.Has("connect game server failed!"); })) << log.All();
+        other = std::make_unique<demo::GameServer>("content", port);
+        if (logsInAgain) {
+            NetReconnect::Current()->ForceToReconnect();
+            ASSERT_TRUE(InScene("SceneLogin"));
+            Enter(*other);
+        } else {
+            Raise(GE_ReconnectEvent);  // as at the end of a load
+        }
+        ASSERT_TRUE(Soon([&] { return CoreEntry::netMgr()->IsNetConnectted(); }));
+        Pass(4);
+        EXPECT_EQ(other->CountLinks(), 1);
+        NetReconnect::Current()->onBtnGotoLogin();
+        ASSERT_TRUE(InScene("SceneLogin"));
+    }
+}
+
 TEST_F(StartTest, AnyEventMayComeWithoutAParameter) {
     LogIn();
     for (int event = 0; event <= NUM_EVENTS; ++event)
@@ -203,7 +297,28 @@ TEST_F(StartTest, WhoIsSentOutOfTheGameChoosesARoleAgain) {
     EXPECT_EQ(engine::lua::Environment::Current()->Globals().Get<int>("cleanedIn"), MapMgr::Map_Common);
     EXPECT_TRUE(InScene("SceneRole")) << log.All();
     EXPECT_FALSE(log.Has("SceneRole:")) << log.All();
-    Enter();
+    for (int map : {1003, 1002}) {  // on the way into the same scene anew, and into another one
+        Enter();
+        Run("Travel.To(" + std::to_string(map) + ") Orvex.NetLogicGame.Instance:SendReqLeaveGame()");
+        EXPECT_TRUE(InScene("SceneRole")) << map << log.All();
+        Pass(2);
+        EXPECT_TRUE(world.SceneName() == "SceneRole" && MainPanelMgr::Instance()->IsOpen("UIRoleSelect")) << map;
+    }
+}
+
+TEST_F(StartTest, WithoutReconnectsThePlayerIsAskedBackToTheLogin) {
+    Put("Data/CommonSetting.txt", "OPEN_NEW_RECONNECT = 0");
+    CommonSetting::Instance().ReLoadClientSettingData();
+    LogIn();
+    server.CloseLinks(7);
+    ASSERT_TRUE(IsAsked()) << log.All();
+    ASSERT_TRUE(InScene("SceneLogin")) << log.All();
+    EXPECT_EQ(server.CountLinks(), 1);
+
+    server.Misbehave({.cutAt = NetMsgDef::C_MAINPLAYERENTERSCEN});  // the first map never gets the role's data
+    StartLogin(server);
+    ASSERT_TRUE(IsAsked()) << log.All();
+    EXPECT_TRUE(InScene("SceneLogin")) << log.All();
 }
 
 TEST_F(StartTest, TheServerLeadsThePlayerFromMapToMap) {
@@ -218,6 +333,40 @@ TEST_F(StartTest, TheServerLeadsThePlayerFromMapToMap) {
     }
     EXPECT_EQ(server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN), 4);
     EXPECT_FALSE(log.Has("traceback") || log.Has("damaged")) << log.All();
+}
+
+TEST_F(StartTest, PanelsLeaveOutWhatTheTablesLackAndShowTheRest) {
+    LogIn();
+    MsgData_sItemAdd piece;  // worn
+    piece.UID = 5;
+    piece.ID = 999999;
+    piece.Count = piece.Bag = 1;
+    server.Send(NetMsgDef::S_ITEM_ADD, piece);
+    MsgData_sExpandBagResult slots;
+    slots.NewSize = 2'000'000'000;
+    server.Send(NetMsgDef::S_EXPAND_BAG_RESULT, slots);
+    server.On(NetMsgDef::C_GUILD_QUERY_MY_MEMBER, [](demo::GameLink& link, const demo::Request&) {
+        MsgData_sQueryMyGuildMems members;
+        members.Size = 1;
+        members.GuildMemList.emplace_back().Pos = 77;
+        link.Send(NetMsgDef::S_GUILD_MEMBER_LIST, members);
+    });
+    MsgData_sQueryMyGuildInfo guild;
+    guild.GuidId = 5;
+    server.Send(NetMsgDef::S_GUILD_INFO, guild);
+    MsgData_sUpdateMagicKeyInfo keys;
+    keys.count = 1;
+    keys.items.emplace_back().magickeyID = 999999;
+    server.Send(NetMsgDef::S_UPDATEMAGICKEYINFO, keys);
+    auto number = [](const std::string& value) { return LuaMgr::DoString("return " + value).at(0).As<int>(); };
+    ASSERT_TRUE(Soon([&] { return number("#Orvex.PlayerData.Instance.GuildData.MemberList") == 1; })) << log.All();
+    EXPECT_EQ(number("Orvex.BagData.Instance:GetBagInfo(0).Size"), 80);
+    Run("Orvex.PlayerData.Instance.BaseAttr.Prof = 99 "
+        "for _, panel in ipairs {'UIBag', 'UIRole', 'UIGuild', 'UIMagicKey', 'UIResLevel'} do Panel.Open(panel) end "
+        "Common.Raise('GE_RESLEVEL_SWEEP', {intParameter = 0, intParameter1 = 999999}) "
+        "Quests.Note({state = 0, goalsList = {}}, t_maintask[1])");
+    Frame();
+    EXPECT_FALSE(log.Has("traceback")) << log.All();
 }
 
 TEST_F(StartTest, WhoIsRevivedByAScriptStandsWhereTheMapBegins) {

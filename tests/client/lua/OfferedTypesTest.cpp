@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/entity/CActorObject.h"
 #include "client/features/player/PlayerData.h"
 #include "engine/lua/Script.h"
 #include "tests/support/client/ClientWorld.h"
@@ -45,6 +46,28 @@ TEST_F(OfferedTypesTest, AMethodsFormIsTheOneForTheArgumentsThatWereGiven) {
         {"Orvex.EventParameter.Get('text').stringParameter", "text"},
     };
     for (auto& c : cases) EXPECT_EQ(Result(c.call), c.result) << c.call;
+}
+
+TEST_F(OfferedTypesTest, AWrongArgumentIsAnErrorThatNamesTheMethod) {
+    scripts.Globals().Set("actor", engine::SceneObject::Create("actor").Add<CActorObject>());
+    scripts.Run("data = Orvex.PlayerData.Instance panels = Orvex.MainPanelMgr.Instance", "@test");
+    struct {
+        const char *method, *call;
+    } cases[] = {
+        {"UiUtil.AlignNumber", "Orvex.UiUtil.AlignNumber(7, 0, 1)"},
+        {"UIEventMgr.SetArg", "Orvex.UIEventMgr.SetArg(5, 1)"},
+        {"UIEventMgr.GetArg", "Orvex.UIEventMgr.GetArg(-1)"},
+        {"PanelManager.LoadPanel", "panels:LoadPanel(nil, 'UIBag')"},
+        {"ChatData.AddMessage", "data.ChatData:AddMessage(nil)"},
+        {"BagInfo.AddItem", "Orvex.BagData.Instance:GetBagInfo(0):AddItem(nil)"},
+        {"CActorObject.OnEnterFear", "actor:OnEnterFear(nil)"},
+        {"CActorObject.OnEnterSheep", "actor:OnEnterSheep(nil)"},
+        {"CActorObject.OnEnterLimit", "actor:OnEnterLimit(nil)"},
+    };
+    for (auto& c : cases) {
+        const std::string error = Result("select(2, pcall(function() return " + std::string(c.call) + " end))");
+        EXPECT_NE(error.find(std::string(c.method) + ": "), std::string::npos) << c.call << ": " << error;
+    }
 }
 
 TEST_F(OfferedTypesTest, AScriptMayKeepTheRolesAttributes) {

@@ -186,6 +186,12 @@ TEST_F(CameraTest, WhatHidesThePlayerFadesAndComesBack) {
     EXPECT_FLOAT_EQ(opacity(0), 0);
     EXPECT_FLOAT_EQ(opacity(1), 0);
     EXPECT_FLOAT_EQ(opacity(2), 1);
+    for (float x : {20.0f, 10.0f}) {  // one goes and comes while the other stays
+        trees[1]->GetNode().SetPosition({x, 2, 6.5f});
+        Pass(1.7f);
+        EXPECT_FLOAT_EQ(opacity(0), 0);
+        EXPECT_FLOAT_EQ(opacity(1), x == 20 ? 1 : 0);
+    }
     follow.m_rotationAngle = 90;
     Pass(1.7f);
     for (size_t tree : {0, 1}) {

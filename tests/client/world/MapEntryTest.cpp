@@ -150,6 +150,11 @@ TEST_F(MapEntryTest, TheSameSceneIsEnteredAnewInPlaceStepByStep) {
     Enter(1);
     ASSERT_TRUE(Arrive());
     heard.clear();
+    // Whoever fails meanwhile leaves nobody outside.
+    scripts.Run(
+        "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_CAMERA_EVENT_HEIGHT_DISABLE,"
+        "function() error('it fails') end, false)",
+        "@listener");
     Enter(2, 7, 8);
     const int64_t start = world.time.frame;
     ASSERT_TRUE(Arrive()) << heard;
