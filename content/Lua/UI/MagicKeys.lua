@@ -27,8 +27,8 @@ end
 local function Own()
     local own = {}
     for guid, key in pairs(keys.mMagicKeyInfo) do
-        local item = ModelManager.BagDataModel:GetItemInfoByUID(guid)
-        if item and t_item[item.ID] and item.Bag == Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY then own[#own + 1] = key end
+        local item = t_item[key.magickeyID] and ModelManager.BagDataModel:GetItemInfoByUID(guid)
+        if item and item.Bag == Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY then own[#own + 1] = key end
     end
     return own
 end
