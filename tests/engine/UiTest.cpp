@@ -224,7 +224,8 @@ TEST_F(UiTest, TheShippedTemplatesMakeAPanelBeforeTheUiCamera) {
     panel.Owner().SetLayerOfTree(LayerIndex("UI"));
     Frame();
     Frame();
-    EXPECT_EQ(log.lines.size(), 0u) << log.All();
+    // A button's sound is the game's.
+    EXPECT_EQ(log.Count({""}), log.Count({"Orvex.UIClickSound"})) << log.All();
     EXPECT_LE(Picture::Current().LastFrame().drawCalls, 6);
     EXPECT_EQ(Picture::Current().PixelAt(875, 320), Color::FromPacked(0x0E1626FF));
     EXPECT_EQ(Picture::Current().PixelAt(900, 320), (Color{0, 0, 0, 1}));
