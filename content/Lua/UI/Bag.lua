@@ -60,11 +60,11 @@ local function ShowUse(item, row)
 end
 
 local function ShowPage(item)
-    local row = item and RowOf(item)
-    for i = 1, page.node.childCount do page.node:GetChild(i - 1).object:SetActive(item ~= nil) end
-    sell:SetActive(item ~= nil and item.Bag == common and row.sell ~= nil)
-    use:SetActive(item ~= nil and (row.main == gear or row.hp ~= nil or row.use_param_1 ~= nil))
-    if not item then return end
+    local row = item and RowOf(item)  -- none for what the tables lack
+    for i = 1, page.node.childCount do page.node:GetChild(i - 1).object:SetActive(row ~= nil) end
+    sell:SetActive(row ~= nil and item.Bag == common and row.sell ~= nil)
+    use:SetActive(row ~= nil and (row.main == gear or row.hp ~= nil or row.use_param_1 ~= nil))
+    if not row then return end
     Panel.Heading(page, 'Heading', row, row.name, (Wearer(row)))
     Panel.Figures(page, 'Figures', Figures(item, row))
     Panel.Text(page, 'Price/Label', Panel.Number((row.sell or 0) * item.Count))
@@ -89,7 +89,7 @@ local function Show()
     for pos = 0, size - 1 do
         local item = bag:GetItemInfo(common, pos)
         if item then taken = taken + 1 end
-        if kind == 1 or item and kinds[kind](RowOf(item)) then items[#items + 1] = item or {} end
+        if kind == 1 or item and kinds[kind](RowOf(item) or {}) then items[#items + 1] = item or {} end
     end
     fill(items)
     for first, column in pairs {[0] = worn, [5] = jewels} do
