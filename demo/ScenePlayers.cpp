@@ -27,6 +27,11 @@ MsgData_sPlayerShowChanged PKStatusOf(const SceneWorld::Being& player) {
 
 void SceneWorld::AddPlayers() {
     m_server.OnReturn([this](GameLink& link) { TellOwnState(link); });
+    m_server.OnEnter([this](GameLink& link) {
+        const bool hasPartners = m_tables.Number("t_map", link.view.map, "can_change") != 0;
+        if (Being* player = Find(link.role); player && !hasPartners) player->looks.ChangeID = 0;
+        TellOwnState(link);  // the shape may also have ended on the way
+    });
     m_server.After(NetMsgDef::C_MOVETO, [this](GameLink& link, const Request& request) {
         const auto way = Unpacked<MsgData_cMoveTo>(request);
         MsgData_sOtherMoveTo move;

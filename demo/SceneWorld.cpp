@@ -4,6 +4,7 @@
 #include <cstring>
 #include <pugixml.hpp>
 
+#include "client/features/player/PlayerData.h"
 #include "client/net/records/Combat.h"
 #include "demo/GameMaps.h"
 #include "demo/GameServer.h"
@@ -40,6 +41,7 @@ MsgData_sSceneObjectEnterHuman Traveller(const char* name, int job) {
     looks.Level = 12;
     looks.CurHp = looks.MaxHp = 300;
     looks.Speed = 4000;
+    looks.PKStatus = PK_STATE_PROTECTED;  // no blow of a player hurts them
     return looks;
 }
 

@@ -28,6 +28,7 @@ void Tables::Push(const char* table, int row, const char* column) const {
 
 double Tables::Number(const char* table, int row, const char* column, double otherwise) const {
     Push(table, row, column);
+    if (lua_isboolean(m_state.get(), -1)) return lua_toboolean(m_state.get(), -1);
     int isNumber = 0;
     const double value = lua_tonumberx(m_state.get(), -1, &isNumber);
     return isNumber ? value : otherwise;

@@ -14,7 +14,7 @@ public:
     /// Throws when the scripts can't be run.
     explicit Tables(const std::string& contentFolder);
 
-    /// `otherwise` also where the column holds no number.
+    /// 1 for true. `otherwise` also where the column holds no number.
     double Number(const char* table, int row, const char* column, double otherwise = 0) const;
     /// Numbers in a text like '9002,9003', or in a list.
     std::vector<int> List(const char* table, int row, const char* column) const;

@@ -1,8 +1,8 @@
 #include "client/actors/skills/DamageCells.h"
-#include "client/actors/HungEffect.h"
 
 #include <algorithm>
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/skills/SkillMgr.h"

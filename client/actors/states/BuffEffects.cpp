@@ -1,8 +1,8 @@
 #include "client/actors/states/BuffEffects.h"
-#include "client/actors/HungEffect.h"
 
 #include <array>
 
+#include "client/actors/HungEffect.h"
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/states/Buff.h"
 #include "client/actors/states/ControlStates.h"

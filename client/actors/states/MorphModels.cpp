@@ -1,7 +1,7 @@
 #include "client/actors/states/MorphModels.h"
+
 #include "client/actors/HungEffect.h"
 #include "client/actors/MainPlayer.h"
-
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPlayerObject.h"
@@ -97,6 +97,9 @@ void ReloadOther(int64_t serverID, MsgData_sSceneObjectEnterHuman& record) {
     old->GetNode().SetLocalScale(Vec3(1));
     Vec3 place = old->GetPosition();
     engine::Quat rotation = old->GetNode().Rotation();
+    // Its place, too: who seems far away is hidden at first.
+    record.PosX = engine::ToInt(place.x * 1000);
+    record.PosY = engine::ToInt(place.z * 1000);
     record.Level = old->m_BaseAttr->Level();
     record.CurHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->CurHP()));
     record.MaxHp = engine::ToInt(static_cast<double>(old->m_BaseAttr->MaxHP()));

@@ -1,5 +1,7 @@
 #include "client/actors/states/TranformMgr.h"
 
+#include "client/actors/MainPlayer.h"
+#include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/states/MorphModels.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/ConfigDataMgr.h"
@@ -96,7 +98,12 @@ void TranformMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {
     mMorDict.clear();
     mMorChangeDict.clear();
 }
-void TranformMgr::OnSceneLoaded(GameEvent, EventParameter*) { bSceneLoaded = true; }
+void TranformMgr::OnSceneLoaded(GameEvent, EventParameter*) {
+    bSceneLoaded = true;
+    // The shape may have ended after the player was loaded in it.
+    const CPlayerObject* player = MainPlayer();
+    if (!isMorphing && player && player->m_resID == morphModelID) UnmorphPlayer();
+}
 void TranformMgr::OnCleanupUserData(GameEvent, EventParameter*) { isMorphing = false; }
 
 void TranformMgr::Describe(engine::TypeBuilder<TranformMgr>& type) {

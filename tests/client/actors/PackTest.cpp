@@ -404,6 +404,17 @@ TEST_F(PackTest, ARouteOutlivesTheFoxsShape) {
     EXPECT_EQ(answer(), "arrived");
 }
 
+TEST_F(PackTest, AShapeThatEndsWhileAMapLoadsIsLeftBehind) {
+    auto& morphs = *CoreEntry::gMorphMgr();
+    const int64_t role = PlayerData::Instance().RoleID;
+    morphs.OnSceneLoaded(GE_AFTER_LOADSCENE, nullptr);
+    morphs.DoMorphing(role, 1);
+    morphs.OnSceneLoadBegin(GE_BEGIN_LOADSCENE, nullptr);
+    morphs.DoMorphingFinish(role);  // when the player already stands in the new map
+    morphs.OnSceneLoaded(GE_AFTER_LOADSCENE, nullptr);
+    EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer()->m_resID, morphs.MorphModelID());
+}
+
 TEST_F(PackTest, NothingOfWhoIsHiddenStaysInSight) {
     COtherPlayer &hidden = Other(20, {47, 0, 50}), &seen = Other(21, {46, 0, 50});
     Pass(0.3f);

@@ -358,7 +358,17 @@ TEST_F(SceneSyncTest, APlayerKeepsWhatChangesWhileItIsDressed) {
     Actor(100)->m_BaseAttr->SetCurHP(40);
     Pass(0.3f);
     EXPECT_EQ(Actor(100)->m_LordId, 9);
+    struct Ear : engine::Component {
+        engine::Vec3 place{0};
+        void OnLoaded(GameEvent, EventParameter*) {
+            place = CoreEntry::gActorMgr()->GetActorByServerID(100)->GetPosition();
+        }
+    };
+    auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
+    CoreEntry::gEventMgr()->AddListener(GE_OTHERPLAYER_LOAD_OVER, EventFunction::Of<&Ear::OnLoaded>(&ear), false);
+    Actor(100)->SetPosition(20, 30);
     MorphOther(100, 1);  // and after its body was changed twice
+    EXPECT_NEAR(ear.place.z, 30, 0.01f) << "who seems far away is hidden";
     UnmorphOther(100, true);
     Pass(0.3f);
     EXPECT_EQ(Actor(100)->m_LordId, 9);

@@ -134,3 +134,18 @@ TEST_F(SceneWorldTest, WhoComesIntoAnotherMapIsThereAliveAndAsFastAsItRides) {
     });
     EXPECT_TRUE(demoWorld.Find(ear.role)->isAlive);
 }
+
+TEST_F(SceneWorldTest, NobodyKeepsAPartnersShapeWherePartnersCantCome) {
+    for (int map : {1002, 1003}) {
+        SCOPED_TRACE(map);
+        demoWorld.Pass(0.1f);
+        demoWorld.Find(ear.role)->looks.ChangeID = 1;
+        MsgData_cTeleport travel;
+        travel.Type = 1;
+        travel.MapID = map;
+        net->send(NetMsgDef::C_TELEPORT, travel);
+        ASSERT_TRUE(Wait([&] { return ear.map == map; }));
+        Arrive();
+        EXPECT_EQ(demoWorld.Find(ear.role)->looks.ChangeID, map == 1002 ? 1u : 0u);
+    }
+}
