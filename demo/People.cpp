@@ -30,7 +30,8 @@ Person People::PersonOf(const SceneWorld::Being& being) const {
             .life = being.life,
             .fullLife = being.fullLife,
             .isOnline = being.isRole ? IsPlaying(being.id) : being.isHere,
-            .isTraveller = !being.isRole};
+            .isTraveller = !being.isRole,
+            .strength = being.isRole ? m_server.GainedBy(being.id).InFights() : Strength()};
 }
 
 std::optional<Person> People::Find(int64_t id) const {
@@ -46,7 +47,8 @@ std::optional<Person> People::Find(int64_t id) const {
                   .map = role->MapID,
                   .life = GameLink::fullLife,
                   .fullLife = GameLink::fullLife,
-                  .isOnline = IsPlaying(id)};
+                  .isOnline = IsPlaying(id),
+                  .strength = m_server.GainedBy(id).InFights()};
 }
 
 std::optional<Person> People::Find(const std::string& name) const {

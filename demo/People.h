@@ -23,8 +23,9 @@ struct Person {
     int32_t life = 0, fullLife = 0;
     bool isOnline = false;
     bool isTraveller = false;
+    Strength strength;
 
-    int32_t Power() const { return 120 * level; }
+    int32_t Power() const { return 120 * level + static_cast<int32_t>(strength.Power()); }
 };
 
 class People {

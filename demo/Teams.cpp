@@ -71,10 +71,10 @@ public:
     void TellQuestions(GameLink& link) {
         if (const Team* own = OfCaptain(link.role))
             for (auto [team, role] : m_applied)
-                if (team == own->id && !Of(role)) TellApplication(*own, role);
-        if (Of(link.role)) return;
+                if (team == own->id && CanJoin(*own, role)) TellApplication(*own, role);
         for (const auto& [asked, type] : m_asked)
-            if (auto team = m_teams.find(asked.first); asked.second == link.role && team != m_teams.end())
+            if (auto team = m_teams.find(asked.first);
+                asked.second == link.role && team != m_teams.end() && CanJoin(team->second, link.role))
                 TellInvitation(team->second, link.role, type);
     }
 
@@ -191,7 +191,7 @@ private:
 
     void Ask(Team& team, int64_t role, int32_t type) {
         const std::optional<Person> person = m_people.Find(role);
-        if (!person || !person->isOnline || Of(role) || team.members.size() >= mostMembers) return;
+        if (!person || !person->isOnline || !CanJoin(team, role)) return;
         if (const SceneWorld::Being* being = m_people.World().Find(role); person->isTraveller) {
             if (being->stays) Join(team, role);
             return;
@@ -217,8 +217,14 @@ private:
         m_people.Send(team.Captain(), asked);
     }
 
+    /// Who is still alone in a team of its own may leave it for another.
+    bool CanJoin(const Team& team, int64_t role) {
+        const Team* own = Of(role);
+        return team.members.size() < mostMembers && (!own || (own != &team && own->members.size() == 1));
+    }
     void Join(Team& team, int64_t role) {
-        if (Of(role) || team.members.size() >= mostMembers) return;
+        if (!CanJoin(team, role)) return;
+        Leave(role);
         MsgData_sTeamRoleJoin joined;
         joined.TeamID = team.id;
         Fill(joined, team, *m_people.Find(role));

@@ -70,7 +70,7 @@ function OnShow() show(1) end
 function Awake()
     local search = {hint = 10357, text = 10358, most = 32, call = function(name) friends.SendFindRequest(name) end}
     show = Panel.People(frame, {
-        {title = 10337, empty = 10359, rows = Known 'FriendList', field = search},
+        {title = 10337, empty = 10359, rows = Known 'FriendList', field = search, ask = friends.SendFriendInfoRequest},
         {title = 10398, empty = 10378, rows = Recent},
         {title = 10399, empty = 10701, rows = Enemies},
         {title = 10348, empty = 10349, rows = Around, field = search,

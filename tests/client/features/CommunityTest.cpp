@@ -314,7 +314,10 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     team.SendInviteRequest(chen, 0);
     ASSERT_TRUE(Wait([&] { return team.IsInTeam(chen); }));
     EXPECT_EQ(team.CaptainRoleID(), self);
-    server.ForEachLink([](demo::GameLink& link) { link.Heal(-100); });
+    server.ForEachLink([&](demo::GameLink& link) {
+        EXPECT_EQ(team.GetTeamRole(self)->Power, link.Gained().Power());
+        link.Heal(-100);
+    });
     auto hears = [&](int64_t speaker, int32_t channel) {
         const auto lock = server.Lock();
         return server.Hears(self, speaker, channel);
