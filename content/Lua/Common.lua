@@ -5,17 +5,18 @@ Common.language = Orvex.CommonSetting.Instance:GetStringValue('Language') or 'En
 local texts = require('Lua/Text/' .. Common.language)
 local separator = Orvex.LocalizeDocument.PARAM_SP_CHAR
 
--- The text with that number. `param` holds the values for {0}, {1} ..., joined by "&", or a list of them: players' names
--- may have an "&" of their own.
+-- The text with that number, and a list of values for {0}, {1} ...
+function Common.Fill(id, values)
+    return ((texts[id] or '#' .. id):gsub('{(%d+)}', function(index) return values[index + 1] end))
+end
+
+-- The same with values joined by "&", as native code has them. Players' names may have an "&" of their own: they want
+-- a list.
 function Common.GetDoc(id, param)
-    local text = texts[id] or ('#' .. id)
-    if param == nil or param == '' then return text end
-    local values = param
-    if type(param) ~= 'table' then
-        values = {}
-        for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
-    end
-    return (text:gsub('{(%d+)}', function(index) return values[index + 1] end))
+    if param == nil or param == '' then return texts[id] or '#' .. id end
+    local values = {}
+    for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
+    return Common.Fill(id, values)
 end
 
 -- `call` gets what the event carries, for as long as the program runs. A panel hears by `Panel.Hear`.

@@ -60,7 +60,7 @@ function Community.Ask()
             local function Give(op)
                 if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
             end
-            return Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(text, names), function() Give(yes) end,
+            return Common.ShowTipDlg(Common.GetDoc(1), Common.Fill(text, names), function() Give(yes) end,
                                      function() Give(no) end, Common.GetDoc(2), Common.GetDoc(3))
         end
     end

@@ -41,12 +41,17 @@ CrossScenePathFinder::CrossScenePathFinder(engine::World&) {
                                         EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), false);
 }
 
-void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest, std::optional<Vec3> goal) {
+void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
+    Start(destMapID, destPosition, toDest, destPosition);
+}
+void CrossScenePathFinder::StartBeside(int destMapID, Vec3 goal, Vec3 corner) { Start(destMapID, corner, true, goal); }
+
+void CrossScenePathFinder::Start(int destMapID, Vec3 destPosition, bool toDest, Vec3 goal) {
     CancelMove();
     curMapID = MapMgr::Instance().EnterMapId;
     TargetMapID = destMapID;
     TargetPosition = destPosition;
-    m_goal = goal.value_or(destPosition);
+    m_goal = goal;
     bToTarget = toDest;
     if (curMapID == destMapID) {
         if (!toDest) return;

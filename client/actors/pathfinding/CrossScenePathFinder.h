@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "client/config/MapData.h"
@@ -28,9 +27,10 @@ public:
     explicit CrossScenePathFinder(engine::World&);
     CrossScenePathFinder(const CrossScenePathFinder&) = delete;
 
-    /// `toDest` false: only as far as the map. A corner beside `goal` that lies in a wall gives way to another of the
-    /// four.
-    void StartPathFinder(int destMapID, Vec3 destPosition, bool toDest, std::optional<Vec3> goal = {});
+    /// `toDest` false: only as far as the map.
+    void StartPathFinder(int destMapID, Vec3 destPosition, bool toDest);
+    /// To a corner beside `goal`: one that lies in a wall gives way to another of the four.
+    void StartBeside(int destMapID, Vec3 goal, Vec3 corner);
     /// Plans the maps and portals of a route. False when none leads there.
     bool AnalysePath(int startMapID, int destMapID);
     static const SceneEntitySet* GetPortalByMapID(int mapID);
@@ -47,6 +47,7 @@ public:
     Vec3 TargetPosition{0};
 
 private:
+    void Start(int destMapID, Vec3 destPosition, bool toDest, Vec3 goal);
     void OnSceneLoaded(GameEvent, EventParameter*);
     void OnJoyStickDown(GameEvent, EventParameter*) { CancelMove(); }
     void GoOn();

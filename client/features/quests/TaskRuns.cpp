@@ -159,7 +159,7 @@ void TaskMgr::MoveToPos(Vec3 end, int32_t mapId) {
     AutoFightAIMgr::Stop();
     player->StopMove(true);
     const Vec3 beside = AutoPathFindMgr::GetNearPoint(player->GetPosition(), end, 1);
-    CrossScenePathFinder::Instance().StartPathFinder(mapId ? mapId : MapMgr::Instance().EnterMapId, beside, true, end);
+    CrossScenePathFinder::Instance().StartBeside(mapId ? mapId : MapMgr::Instance().EnterMapId, end, beside);
     player->ReqRideHorse();
 }
 

@@ -9,7 +9,7 @@ local others = {}
 local show
 
 local function Ask(text, values, onOk, onCancel)
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(text, values), onOk, onCancel, Common.GetDoc(2), Common.GetDoc(3))
+    Common.ShowTipDlg(Common.GetDoc(1), Common.Fill(text, values), onOk, onCancel, Common.GetDoc(2), Common.GetDoc(3))
 end
 
 local function InGuild() return guild.GuildID ~= 0 end
@@ -151,7 +151,7 @@ local function News()
     local rows, texts = {}, 10710
     for _, event in ipairs(guild.EventList) do
         table.insert(rows, 1, {icon = 'Common:scroll', note = os.date('%Y-%m-%d %H:%M', event.Time),
-                               label = Common.GetDoc(texts + event.Id, {Community.Plain(event.Param)})})
+                               label = Common.Fill(texts + event.Id, {Community.Plain(event.Param)})})
     end
     return rows
 end
@@ -168,7 +168,7 @@ local function Others()
     local rows = {}
     for i, other in ipairs(others) do
         rows[i] = {icon = 'Common:guild', label = Community.Plain(other.GuildName), isOff = other.AppleFlag == 1,
-                   note = Common.GetDoc(10308, {Community.Plain(other.GuildMasterName), other.MemeCnt}),
+                   note = Common.Fill(10308, {Community.Plain(other.GuildMasterName), other.MemeCnt}),
                    value = Common.GetDoc(other.AppleFlag == 1 and 10708 or 10037, tostring(other.Level)),
                    call = function() Choose(other) end}
     end
@@ -177,7 +177,7 @@ end
 
 local function Leave()
     local isLast = Position() == Job.GUILD_POS_MASTER
-    Ask(isLast and 10309 or 10310, '', isLast and guild.SendDismissGuildRequest or guild.SendQuitGuildRequest)
+    Ask(isLast and 10309 or 10310, {}, isLast and guild.SendDismissGuildRequest or guild.SendQuitGuildRequest)
 end
 
 local function AskForOthers() guild.SendGuildListRequest(1, 20, false) end
@@ -198,7 +198,7 @@ end
 function Awake()
     local founding = {hint = 10311, text = 10312, most = 32,
                       call = function(name)
-                          guild.SendCreateGuildRequest(name, Common.GetDoc(10313, {Community.Plain(name)}))
+                          guild.SendCreateGuildRequest(name, Common.Fill(10313, {Community.Plain(name)}))
                       end}
     local notice = {hint = 10392, text = 10314, most = 128,
                     call = function(words) guild.SendChangeNoticeRequest(words) end}
