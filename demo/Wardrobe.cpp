@@ -167,10 +167,22 @@ void ChangeCape(GameLink& link, const MsgData_cPiFengChangeModel& request, Wardr
     link.Send(reply);
 }
 
+/// For the choice of a role, which knows of nothing hidden.
+void Remember(MsgData_sLoginRole& role, std::map<int32_t, int32_t> looks) {
+    constexpr int32_t dress = 3, weapon = 4, wing = 19;
+    role.Dress = looks[dress];
+    role.Weapon = looks[weapon];
+    role.Wing = looks[wing];
+    role.MagicWeapon = looks[SpecialWeapon];
+    role.FashionDress = looks[FashionState] ? 0 : looks[FashionDress];
+}
+
 }  // namespace
 
 void GameLink::Show(int32_t what, int32_t value) {
     looks[what] = value;
+    for (MsgData_sLoginRole& own : m_server.m_accounts[account])
+        if (own.ID == role) Remember(own, looks);
     MsgData_sPlayerShowChanged change;
     change.RoleID = role;
     change.Type = what;

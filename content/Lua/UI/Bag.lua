@@ -89,7 +89,8 @@ local function Show()
     for pos = 0, size - 1 do
         local item = bag:GetItemInfo(common, pos)
         if item then taken = taken + 1 end
-        if kind == 1 or item and kinds[kind](RowOf(item) or {}) then items[#items + 1] = item or {} end
+        local row = item and RowOf(item)
+        if kind == 1 or row and kinds[kind](row) then items[#items + 1] = item or {} end
     end
     fill(items)
     for first, column in pairs {[0] = worn, [5] = jewels} do
@@ -175,5 +176,6 @@ end
 function OnShow()
     chooseTab(kind or 1)
     Orvex.PlayerModelShowInfo.ShowPlayerModel()
+    Orvex.PlayerModelShowInfo.PlayAnimation('standby')  -- so that the weapon is seen
 end
 function OnHide() Orvex.PlayerModelShowInfo.HideModel() end

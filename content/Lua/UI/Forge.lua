@@ -100,14 +100,13 @@ end
 local function Show()
     local items = All()
     for _, part in ipairs {page, set, smelt, cultivate, take, leave, raise} do part:SetActive(#items > 0) end
-    Panel.Text(money, 'Gold/Label', Panel.Number(data.UnbindGold))
-    Panel.Text(money, 'Diamonds/Label', Panel.Number(data.UnbindMoney))
     fill(items, math.min(number or 1, #items))
 end
 
 local function Strengthen()
     local missing = Growth.Missing(NextLevel())
     if missing then return Common.ShowTips(missing) end
+    Panel.Enable(smelt, nil, false)  -- until the answer: the next level costs more
     hub:SendEquipPosLevelUp(chosen.Pos, 0, 0)
 end
 
@@ -120,6 +119,7 @@ local function Smelt()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10215), ShowPages)
     Panel.Click(smelt, nil, Smelt)
     Panel.Click(cultivate, nil, function() hub:SendEquipPeiYang(chosen.UID) end)
@@ -131,8 +131,7 @@ function Awake()
     local function Answer(event, done)
         Panel.Hear(self, event, function(parameter)
             local answer = parameter.msgParameter
-            if answer.result ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
-            if done then done(answer) end
+            if answer.result ~= 0 then Common.ShowTips(Common.GetDoc(10052)) elseif done then done(answer) end
             Show()
         end)
     end
@@ -142,7 +141,7 @@ function Awake()
     Answer('GE_EquipPeiYang', function(answer) offered = answer.id end)
     Answer('GE_EquipPeiYangSet', function() offered = nil end)
     for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'PLAYER_CURRENCY',
-                            'EQUIP_POSLEVELUPUI'} do
+                            'EQUIP_POSLEVELUPUI', 'OBJ_CLEAR'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

@@ -1,5 +1,5 @@
 -- What the role grows in, and its next steps. Injected: list, money, model, tasks, page, raise.
-local data, View = Orvex.PlayerData.Instance, Orvex.PlayerModelShowInfo
+local data = Orvex.PlayerData.Instance
 local fill, fillTasks, chosen, number  -- the way that the page shows, and where it stands in the list
 
 local function Step(way)
@@ -60,7 +60,6 @@ local function ShowPrice(next)
 end
 
 local function ShowPage(way, i)
-    if chosen ~= way then View.PlayAnimation('standby') end  -- so that the weapon is seen
     chosen, number = way, i
     local next = Growth.Next(way)
     Panel.Heading(page, 'Heading', {icon = way.icon}, Name(way) or Common.GetDoc(way.title), Step(way))
@@ -76,8 +75,6 @@ end
 
 local function Show()
     if data.Job == 0 then return end  -- the role has left the game
-    Panel.Text(money, 'Gold/Label', Panel.Number(data.UnbindGold))
-    Panel.Text(money, 'Diamonds/Label', Panel.Number(data.UnbindMoney))
     fill(Growth.ways, number or 1)
 end
 
@@ -90,6 +87,7 @@ local function Raise()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowWay, '', ShowPage)
     fillTasks = Panel.List(tasks, ShowTask)
     Panel.Click(raise, nil, Raise)
@@ -107,7 +105,9 @@ function Awake()
             rank:Send_CS_GuanZhiLevelUp(2)
         end
     end)
-    for _, event in ipairs {'PLAYER_CURRENCY', 'PLAYER_INFO', 'PLAYER_POWER', 'CC_MagicWeaponInfo', 'CC_PiFengInfo'} do
+    -- After a lost link, which clears the scene, no answer comes to what was asked before.
+    for _, event in ipairs {'PLAYER_CURRENCY', 'PLAYER_INFO', 'PLAYER_POWER', 'CC_MagicWeaponInfo', 'CC_PiFengInfo',
+                            'OBJ_CLEAR'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

@@ -29,7 +29,8 @@ function Panel.Improvements(about)
         Add(Common.GetDoc(10245), equip.group2Level)
     end
     if slot then
-        Add(Common.GetDoc(10240), slot.level)
+        local row = t_slotlevel[slot.level]
+        Add(Common.GetDoc(10240), row and row.gain or 0)
         Add(Common.GetDoc(10239), slot.starLevel)
     end
     return lines

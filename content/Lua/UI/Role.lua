@@ -24,8 +24,8 @@ local function Clothes()
     end
     if #rows == 0 then return rows end
     local isHidden = data.FashionState ~= 0
-    rows[#rows + 1] = {icon = 'ItemIco:coat', name = Common.GetDoc(10985), note = isHidden and 10987 or 10986,
-                       isOn = isHidden, call = function()
+    rows[#rows + 1] = {icon = 'ItemIco:coat', label = Common.GetDoc(10985),
+                       note = Common.GetDoc(isHidden and 10987 or 10986), isOn = isHidden, call = function()
         data.FashionData.SendSetStateRequest(isHidden and 0 or 1)
     end}
     return rows
@@ -45,8 +45,6 @@ local function Show()
     local needed = t_levelup[role.Level]
     Panel.Text(frame, 'Name', data.Name)
     Panel.Text(frame, 'Power/Change', Panel.Number(role.Power))
-    Panel.Text(frame, 'Money/Gold/Label', Panel.Number(data.UnbindGold))
-    Panel.Text(frame, 'Money/Diamonds/Label', Panel.Number(data.UnbindMoney))
     Panel.Text(frame, 'Level', Common.GetDoc(10037, tostring(role.Level)))
     Panel.Bar(frame, 'Experience', needed and role.Exp / needed.exp or 1,
               needed and Panel.Number(role.Exp) .. ' / ' .. Panel.Number(needed.exp) or '')
@@ -57,14 +55,15 @@ local function Show()
 end
 
 function Awake()
+    Panel.Money(self, Panel.Part(frame, 'Money'))
     fill = Panel.List(list, ShowRow, Common.GetDoc(10224))
     chooseTab = Panel.Tabs(tabs, function(i)
         tab = i
         Show()
     end)
-    for _, event in ipairs {'PLAYER_INFO', 'PLAYER_HP', 'PLAYER_EXP', 'PLAYER_POWER', 'PLAYER_CURRENCY',
-                            'PLAYER_PK_MODE', 'FLY_ATTR', 'FASHION_INFO', 'SC_PLAYER_SHOW_CHANGED', 'BAG_INFO',
-                            'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE'} do
+    for _, event in ipairs {'PLAYER_INFO', 'PLAYER_HP', 'PLAYER_EXP', 'PLAYER_POWER', 'PLAYER_PK_MODE',
+                            'FLY_ATTR', 'FASHION_INFO', 'SC_PLAYER_SHOW_CHANGED', 'BAG_INFO', 'BAG_ITEM_ADD',
+                            'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

@@ -31,6 +31,7 @@ function Awake()
     Panel.Follow(self, function()
         isOpen = true
         View.ShowPlayerModel()
+        View.PlayAnimation('standby')  -- so that the weapon is seen
         picture:SetActive(true)
         Show()
     end, function()

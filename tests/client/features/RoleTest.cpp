@@ -204,6 +204,27 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
     EXPECT_TRUE(Wait([&] { return Run("return Role.BaseAttr.Attack == 47 and Role.mTitleMgr.info.id == 2"); }));
     EXPECT_EQ(role.ShenBingId, 1);
     EXPECT_EQ(role.GetDressModelID(), 101) << "its robe is still hidden";
+    const MsgData_sLoginRole* choice = RoleMgr::Instance().GetRoleInfoByGuid(first);
+    ASSERT_TRUE(choice);
+    EXPECT_TRUE(choice->MagicWeapon == 1 && choice->FashionDress == 0) << "the choice of a role shows it so, too";
+}
+
+TEST_F(RoleDataTest, PanelsNameTheirRowsAndOfferAStepAgainAfterALostLink) {
+    ASSERT_TRUE(Login("ann")) << log.All();
+    ASSERT_TRUE(Wait([] { return TitleMgr::Instance().info.id == 1; }));
+    Run("panel = Panel.Open('UIGrowth') "
+        "function Press(part) part:GetComponent('Button').onClick:Invoke() end "
+        "function CanPress() return panel.raise:GetComponent('Button').enabled end "
+        "function Row(i) return Panel.Part(panel.list, 'Viewport/Content/' .. i) end");
+    Frame();
+    Run("Press(Row(2))");
+    EXPECT_TRUE(Run("Press(panel.raise) return not CanPress()")) << "until the answer";
+    Raise(GE_OBJ_CLEAR);  // as with each reconnect
+    EXPECT_TRUE(Run("return CanPress()"));
+
+    Run("panel = Panel.Open('UIRole') panel.tabs.node:GetChild(1).object:GetComponent('Toggle').isOn = true");
+    Frame();
+    EXPECT_TRUE(Run("return Panel.Part(Row(2), 'Label'):GetComponent('Text').text ~= ''"));
 }
 
 TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
