@@ -132,6 +132,7 @@ void GameLink::Earn(double exp, double gold) {
                      {EStatType::eaUnBindGold, growth.gold},
                      {EStatType::eaPower, growth.Power()}}));
     if (growth.level == before) return;
+    if (life > 0) Heal(fullLife);
     for (MsgData_sLoginRole& own : m_server.m_accounts[account])
         if (own.ID == role) own.Level = growth.level;
     for (auto& greeting : m_server.m_levelGreetings) greeting(*this);

@@ -28,6 +28,13 @@ end
 
 local settings = Orvex.PlayerUtil
 local unanswered, count = 'receipts', 'purchases'  -- kept of each role
+local buyers  -- the receipts of the role that went to the store last, by their name in the settings
+
+-- Stores take their time: the player may be in the game as another role by then.
+function Account.Buy(package)
+    buyers = settings.GetRoleKey(unanswered)
+    service:Pay(package)
+end
 
 local function Verify(receipt)
     local request = Orvex.MsgData_cIAPVerify()
@@ -59,7 +66,8 @@ Common.Hear('GE_THIRDPARTY_PAY', function(event)
     local number = settings.GetInt(count, 0) + 1
     settings.SetInt(count, number)
     local receipt = (',%d#%d#%d'):format(package, os.time(), number)
-    settings.SetString(unanswered, settings.GetString(unanswered, '') .. receipt)
+    local kept, key = Settings.Current, buyers or settings.GetRoleKey(unanswered)
+    kept:SetText(key, kept:GetText(key, '') .. receipt)
     settings.Save()
     Account.SendReceipts()
     service:TrackRechargeSuccessEvent(package)

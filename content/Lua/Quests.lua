@@ -219,9 +219,10 @@ Common.Hear('GE_LOADSCENE_FINISH', function()
     GoOn()
 end)
 
--- Whoever walks by hand has given the run up.
+-- Whoever acts by hand has given the run up, and its fight: without a goal that would lead on to ever stronger monsters.
 for _, event in ipairs {'CC_MyTakeAction', 'JOYSTICK_DOWN', 'CLEANUP_USER_DATA'} do
     Common.Hear('GE_' .. event, function()
+        if tasks.RunTaskType > 0 then core.gAutoAIMgr.AutoFight = false end
         tasks:ResetAutoTaskType()
         afterTravel = nil
     end)

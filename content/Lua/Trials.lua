@@ -27,6 +27,11 @@ function Trials.WayOut(map)
     return map and ways[map.type]
 end
 
+-- Of the treasure dungeon, which nothing ends but its time.
+local function AskToLeave()
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(10501), Trials.WayOut(), nil, Common.GetDoc(2), Common.GetDoc(3))
+end
+
 -- How the dungeon goes in which the player is: its name, a few words, what a tap on them does, and whether they change
 -- with the time; nothing elsewhere, and once a trial is over.
 local told = 0  -- when the treasure dungeon's time was
@@ -46,18 +51,18 @@ local progress = {
         if lair then return lair, Common.GetDoc(10823, t_monster[math.tointeger(lair.bossId)].name) end
     end,
     [treasureType] = function()
-        local left = math.max(0, treasure:GetRemainTime() - (os.time() - told))
-        return t_treasuredupl[treasure.EnterId], Common.GetDoc(10433, Orvex.UiUtil.GetTimeString(left, false)), true
+        local row, left = t_treasuredupl[treasure.EnterId], math.max(0, treasure:GetRemainTime() - (os.time() - told))
+        if treasure.BossInfo.bossState ~= 0 then return row, Common.GetDoc(11070), true, AskToLeave end
+        return row, Common.GetDoc(10433, Orvex.UiUtil.GetTimeString(left, false)), true, Trials.SeekGuardian
     end,
 }
 function Trials.Progress()
     local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
     if not map or not progress[map.type] then return end
-    local row, words, runs = progress[map.type]()
+    local row, words, runs, go = progress[map.type]()
     if not words then return end
-    return {name = row and row.name or map.name, words = words, runs = runs, go = function()
-        if map.type == treasureType then Trials.SeekGuardian() else core.gAutoAIMgr.AutoFight = true end
-    end}
+    return {name = row and row.name or map.name, words = words, runs = runs,
+            go = go or function() core.gAutoAIMgr.AutoFight = true end}
 end
 
 function Trials.SeekGuardian()

@@ -55,6 +55,11 @@ void AutoFightAIMgr::Stop() {
     if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
 }
 
+void AutoFightAIMgr::StrikeBack() {
+    m_StrikesBack = true;
+    Switch(true, 0);
+}
+
 void AutoFightAIMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_IsSuspend = false;
     SetAutoFight(false);
@@ -84,8 +89,8 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
     m_IsSuspend = value;
     if (value) {
         const bool wasOn = m_AutoFight;
-        SetAutoFight(false);
-        SetAutoFight(wasOn);
+        Switch(false, 0);
+        Switch(wasOn, 0);
     } else {
         m_SuspendDelayCount = SuspendDelay;
     }

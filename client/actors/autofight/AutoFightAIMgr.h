@@ -23,9 +23,15 @@ public:
 
     /// A change is told by GE_AUTO_FIGHT.
     bool AutoFight() const { return m_AutoFight; }
-    void SetAutoFight(bool value) { Switch(value, 0); }
+    void SetAutoFight(bool value) {
+        m_StrikesBack = false;
+        Switch(value, 0);
+    }
     /// Switches it off, whether or not there is a game yet.
     static void Stop();
+    /// Switches it on for who was attacked while idle: outside of dungeons it only fights who is near.
+    void StrikeBack();
+    bool StrikesBack() const { return m_StrikesBack; }
     /// The same for scripts, whose event says so.
     void MoorPhSetAuto(bool value) { Switch(value, 100); }
     /// Holds the fight without switching it off. It goes on `SuspendDelay` seconds after the end of that.
@@ -53,7 +59,7 @@ private:
 
     std::shared_ptr<AutoFightAI::Settings> m_Config;
     std::unique_ptr<AutoFightAI::BaseActionNode> m_FightBehavior;
-    bool m_AutoFight = false, m_IsSuspend = false;
+    bool m_AutoFight = false, m_StrikesBack = false, m_IsSuspend = false;
     float m_SuspendDelayCount = 0;
     double m_LastOPTime = 0;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "client/actors/MainPlayer.h"
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/movement/IMoveBase.h"
@@ -83,7 +84,7 @@ void FindTargetNode::FindTarget() {
     if (std::ranges::find(screenOnly, MapMgr::Instance().CurMapConfigType) != std::end(screenOnly)) {
         const ACTOR_STATE state = player->curActorState();
         if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
-    } else if (CoreEntry::mAutoTarget) {
+    } else if (CoreEntry::mAutoTarget || (CoreEntry::gAutoAIMgr()->StrikesBack() && !IsInDungeon())) {
         FindTargetByScreen(*player);
     } else {
         FindTargetByMap(*player);

@@ -27,7 +27,7 @@ void StrikeBack(const CPlayerObject& player) {
     if (!fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
         player.AutoPathFind())
         return;
-    if (engine::RealNow() - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle()) fights->SetAutoFight(true);
+    if (engine::RealNow() - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle()) fights->StrikeBack();
 }
 
 /// In peace mode the player can't hit back. On maps that allow another mode it is offered, at most once a minute.

@@ -188,6 +188,7 @@ return {
     [10442] = 'Fetch your reward',
     [10822] = 'Beat all monsters',
     [10823] = 'Beat {0}',
+    [11070] = 'Guardian beaten. Leave?',
     [10300] = 'Nobody has founded a guild yet',
     [10301] = 'Guilds',
     [10302] = 'Leave the guild',

@@ -4,6 +4,6 @@ function Awake()
     Panel.Fill(packages, t_diamond, function(part, package)
         Panel.Text(part, 'Count', Panel.Number(package.diamond))
         Panel.Text(part, 'Buy/Label', Account.Price(package))
-        Panel.Click(part, 'Buy', function() Orvex.SDKMgr.Instance:Pay(package.id) end)
+        Panel.Click(part, 'Buy', function() Account.Buy(package.id) end)
     end)
 end

@@ -265,6 +265,29 @@ TEST_F(AutoFightTest, PotionsAreBoughtWhenNoneIsLeft) {
     EXPECT_EQ(done(), "buy 99 at 1, drink ");
 }
 
+TEST_F(AutoFightTest, WhoStrikesBackFightsOnlyWhoIsNear) {
+    CActorObject& near = Make<CMonsterObject>(7, 10);
+    CActorObject& far = Make<CMonsterObject>(8, 18);
+    for (CActorObject* wolf : {&near, &far}) {
+        wolf->m_ActorType = AT_MONSTER;
+        wolf->mFaction = 2;
+    }
+    player->m_CancelMonsterTargetDis = 50;
+    AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
+    auto target = [&] {
+        for (int frame = 0; frame < 30; ++frame) Frame(0.1f);
+        return player->GetSelTarget();
+    };
+    fights.StrikeBack();
+    EXPECT_EQ(target(), &near);
+    near.EnterState({.state = AS_DEATH});
+    fights.SetIsSuspend(true);
+    fights.SetIsSuspend(false);
+    EXPECT_EQ(target(), nullptr);
+    fights.SetAutoFight(true);
+    EXPECT_EQ(target(), &far);
+}
+
 TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
     LuaMgr::DoString("t_map[5] = {id = 5, path = 'grid'}");
     GridMap field(*this, std::vector<std::string>(40, std::string(40, '.')));

@@ -138,6 +138,17 @@ TEST_F(QuestTest, WhatIsMetFirstLeavesTheHuntForTheOtherGoing) {
     }
 }
 
+TEST_F(QuestTest, TheOwnHandEndsARunWithItsFight) {
+    auto fights = CoreEntry::gAutoAIMgr();
+    for (int run : {0, ofMain}) {
+        TaskMgr::RunTaskType = run;
+        fights->SetAutoFight(true);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_MyTakeAction);
+        EXPECT_EQ(fights->AutoFight(), run == 0) << "run " << run;
+        EXPECT_EQ(TaskMgr::RunTaskType, 0);
+    }
+}
+
 TEST_F(QuestTest, AQuestHasAsManyGoalsAsItsLastChange) {
     for (size_t goals : {5, 0, 1}) {
         auto change = Change<MsgData_sQueryUpdate>(wolves, underWay);

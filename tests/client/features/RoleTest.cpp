@@ -111,7 +111,9 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
 
     constexpr int moonleaf = 1004;
     server.ForEachLink([&](demo::GameLink& link) {
+        link.Heal(-100);
         link.Earn(100, 7);
+        EXPECT_EQ(link.life, demo::GameLink::fullLife) << "a new level restores it";
         EXPECT_TRUE(server.Give(link, moonleaf, 4));
     });
     ASSERT_TRUE(Wait([&] { return RideData::Instance().Stage == 1; }));
@@ -234,8 +236,8 @@ TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
         bought->intParameter1 = package;
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_PAY, bought);
     };
-    auto enter = [&] {
-        if (!Login("ann")) return false;
+    auto enter = [&](const char* name = "ann") {
+        if (!Login(name)) return false;
         role.SetDataInited();
         Raise(GE_INIT_DATA_LOAD);
         return true;
@@ -261,6 +263,15 @@ TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
     EXPECT_TRUE(has(4)) << log.All();
     Raise(GE_INIT_DATA_LOAD);
     EXPECT_TRUE(has(4));
+
+    Run("Account.Buy(1)");
+    Raise(GE_CLEANUP_USER_DATA);
+    ASSERT_TRUE(enter("bea")) << log.All();
+    buy();
+    EXPECT_TRUE(has(0)) << "the store answers once another role is there";
+    Raise(GE_CLEANUP_USER_DATA);
+    ASSERT_TRUE(enter()) << log.All();
+    EXPECT_TRUE(has(5)) << log.All();
 }
 
 TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
