@@ -112,12 +112,23 @@ local function TellEnd(row, isWon)
     if row then TellResult(isWon, row.name, isWon and Reward(row) or {}) end
 end
 
--- A boss who is met alone makes an entrance.
+-- A boss who is met alone makes an entrance, once the player can see it.
+local isShown, isAwaited = false, false  -- the map, and the entrance
+local function MakeEntrance()
+    if not isShown or not isAwaited then return end
+    isAwaited = false
+    Common.Raise('GE_FuBen_BossRefresh')
+end
+Common.Hear('GE_BEGIN_LOADSCENE', function() isShown, isAwaited = false, false end)
+Common.Hear('GE_FRIST_UI_LOADED', function()
+    isShown = true
+    MakeEntrance()
+end)
 Common.Hear('GE_MONSTER_LOADED', function(event)
     local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
-    if event and event.objParameter.IsBoss and map and map.type == lairType then
-        Common.Raise('GE_FuBen_BossRefresh')
-    end
+    if not event or not event.objParameter.IsBoss or not map or map.type ~= lairType then return end
+    isAwaited = true
+    MakeEntrance()
 end)
 Common.Hear('GE_CC_StoryBossName', function()
     local boss = core.gActorMgr:GetBoss()

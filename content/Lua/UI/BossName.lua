@@ -1,6 +1,6 @@
 -- Who makes an entrance, for as long as that takes. The signs over heads would stand where the player's own view has
 -- them. Injected: title.
-local seconds = 3.2
+local seconds = 3.3
 local leaving
 
 function Tell(name)

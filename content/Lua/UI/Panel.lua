@@ -84,8 +84,8 @@ end
 function Panel.Money(self, money)
     local role = Orvex.PlayerData.Instance
     local function Show()
-        Panel.Text(money, 'Gold/Label', Panel.Number(role.UnbindGold))
-        Panel.Text(money, 'Diamonds/Label', Panel.Number(role.UnbindMoney))
+        Panel.Text(money, 'Gold/Label', Panel.ShortNumber(role.UnbindGold))
+        Panel.Text(money, 'Diamonds/Label', Panel.ShortNumber(role.UnbindMoney))
     end
     Panel.Hear(self, 'GE_PLAYER_CURRENCY', Show)
     Show()

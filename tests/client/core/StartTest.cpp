@@ -342,6 +342,10 @@ TEST_F(StartTest, PanelsLeaveOutWhatTheTablesLackAndShowTheRest) {
     piece.ID = 999999;
     piece.Count = piece.Bag = 1;
     server.Send(NetMsgDef::S_ITEM_ADD, piece);
+    piece.UID = 6;
+    piece.Bag = 0;  // carried
+    piece.Pos = 9;
+    server.Send(NetMsgDef::S_ITEM_ADD, piece);
     MsgData_sExpandBagResult slots;
     slots.NewSize = 2'000'000'000;
     server.Send(NetMsgDef::S_EXPAND_BAG_RESULT, slots);
@@ -363,6 +367,8 @@ TEST_F(StartTest, PanelsLeaveOutWhatTheTablesLackAndShowTheRest) {
     EXPECT_EQ(number("Orvex.BagData.Instance:GetBagInfo(0).Size"), 80);
     Run("Orvex.PlayerData.Instance.BaseAttr.Prof = 99 "
         "for _, panel in ipairs {'UIBag', 'UIRole', 'UIGuild', 'UIMagicKey', 'UIResLevel'} do Panel.Open(panel) end "
+        "local bag = Orvex.MainPanelMgr.Instance:Open('UIBag').object "
+        "Panel.Part(bag, 'Frame/Tabs').node:GetChild(2).object:GetComponent('Toggle').isOn = true "
         "Common.Raise('GE_RESLEVEL_SWEEP', {intParameter = 0, intParameter1 = 999999}) "
         "Quests.Note({state = 0, goalsList = {}}, t_maintask[1])");
     Frame();

@@ -319,6 +319,31 @@ TEST_F(CutSceneTest, AnEffectEndsWithItsActor) {
     EXPECT_EQ(effects(), 0);
 }
 
+TEST_F(CutSceneTest, ABossEntersOnceThePlayerCanSeeIt) {
+    auto& events = Recorder::Of({GE_FuBen_BossRefresh});
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    auto& boss = Make<CMonsterObject>(10006, 5);
+    auto load = [&] {
+        auto parameter = EventParameter::Get(boss.Owner());
+        parameter->objParameter = &boss;
+        Raise(GE_MONSTER_LOADED, parameter);
+        return events.Count();
+    };
+    auto show = [&] {
+        Tell(GE_FRIST_UI_LOADED);
+        return events.Count();
+    };
+    for (const auto& [map, entrances] : {std::pair{1005, 1}, {1001, 0}}) {
+        MapMgr::Instance().EnterMapId = map;
+        Tell(GE_BEGIN_LOADSCENE);
+        EXPECT_EQ(load(), 0) << "nothing is seen yet";
+        EXPECT_EQ(show(), entrances) << map;
+        Tell(GE_BEGIN_LOADSCENE);
+        EXPECT_EQ(show(), 0) << "it isn't there yet";
+        EXPECT_EQ(load(), entrances) << map;
+    }
+}
+
 TEST_F(CutSceneTest, EachRoleMeetsABossOnce) {
     auto& scene = SceneObject::Create("entrance");
     auto& sequence = scene.Add<engine::Sequencer>();
