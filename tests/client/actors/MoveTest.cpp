@@ -165,7 +165,7 @@ TEST_F(PlayerMoveTest, LongWaysAreRiddenAndADeathEndsTheRide) {
     player.mMount = engine::SceneObject::Create("horse");
     player.mOnHorse = true;
     player.OnDead(0, nullptr, nullptr, nullptr);
-    EXPECT_TRUE(hasAsked(0));
+    EXPECT_TRUE(Wait([&] { return hasAsked(0); }));
 }
 
 TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
