@@ -145,7 +145,6 @@ def carried():
 def places():
     for name, mesh in {
         'Crate': things.crate(),
-        'Barrel': things.barrel(),
         'Coins': things.coins(),
         'Rock': things.rock(),
         'Tree': things.fir(),

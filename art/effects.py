@@ -219,8 +219,6 @@ SHAPES = {
     'Lightning': lambda: flash(
         pillar('a8d8ff', 0.16, 6.0, 1.0), burst('dff2ff', 10, 1.1, 0.1, flat=True), seconds=0.4, start=0.9, end=1.1
     ),
-    'Beam': lambda: spinning(pillar('8df0c0', 0.45, 3.2), ring('8df0c0', 0.6, 0.9), seconds=5),
-    'BeamRed': lambda: spinning(pillar('ff7a6a', 0.45, 3.2), ring('ff7a6a', 0.6, 0.9), seconds=5),
     'AreaFriend': lambda: spinning(ring('63e07a', 0.86, 1.0, strong=0.8, count=36), seconds=12),
     'AreaEnemy': lambda: spinning(ring('ff5a4d', 0.86, 1.0, strong=0.8, count=36), seconds=12),
     # Their children have the names that the warnings of skills look for: "liquan" fills it while time runs.

@@ -129,11 +129,8 @@ void BuyPause(GameLink& link, const MsgData_cTongJiRefreshState&, Board& board) 
     constexpr int pausePrice = 1001;  // among the constants
     const double price = link.Rows().Number("t_consts", pausePrice, "val1");
     MsgData_sTongJiRefreshState reply;
-    reply.result = link.Gained().gold >= price ? done : refused;
-    if (reply.result == done) {
-        link.Earn(0, -price);
-        board.ready = 0;
-    }
+    reply.result = link.Pay(price) ? done : refused;
+    if (reply.result == done) board.ready = 0;
     link.Send(reply);
 }
 

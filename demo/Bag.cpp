@@ -280,12 +280,9 @@ void Expand(GameLink& link, const MsgData_cExpandBag& request, Bags& own) {
     for (int32_t slot = own.size; slot < std::min(own.size + request.NewSize, most); ++slot)
         price += link.Rows().Number("t_packetcost", slot - first + 1, "cost");
     const bool isFine = request.Bag == ITEM_BAG_TYPE_COMMON && request.NewSize > 0 &&
-                        request.NewSize <= most - own.size && price <= link.Gained().gold;
+                        request.NewSize <= most - own.size && link.Pay(price);
     reply.Result = isFine ? fine : refused;
-    if (isFine) {
-        link.Earn(0, -price);
-        own.size += request.NewSize;
-    }
+    if (isFine) own.size += request.NewSize;
     reply.NewSize = own.size;
     link.Send(NetMsgDef::S_EXPAND_BAG_RESULT, reply);
 }

@@ -23,12 +23,7 @@ int32_t Column(const GameLink& link, const char* table, int32_t row, const char*
 int32_t SecondsSince(std::time_t time) { return static_cast<int32_t>(std::time(nullptr) - time); }
 
 /// Takes the price, a row of the constants, if the role has it.
-bool Pay(GameLink& link, int32_t price) {
-    const double gold = Column(link, "t_consts", price, "val1");
-    if (link.Gained().gold < gold) return false;
-    link.Earn(0, -gold);
-    return true;
-}
+bool Pay(GameLink& link, int32_t price) { return link.Pay(Column(link, "t_consts", price, "val1")); }
 
 constexpr const char* layers = "t_secretdupl";
 

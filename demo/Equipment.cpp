@@ -124,12 +124,9 @@ void RaiseSet(GameLink& link, const MsgData_cEquipGroupLvlUp& request, Bags& own
     MsgData_sEquipGroupLvlUp reply;
     reply.equipUid = request.equipUid;
     const bool canRise =
-        set > 0 && piece->group2Level < link.Rows().Number("t_equipgroup", set, "most") && link.Gained().gold >= price;
+        set > 0 && piece->group2Level < link.Rows().Number("t_equipgroup", set, "most") && link.Pay(price);
     reply.result = canRise ? fine : refused;
-    if (canRise) {
-        link.Earn(0, -price);
-        ++piece->group2Level;
-    }
+    if (canRise) ++piece->group2Level;
     if (piece) reply.equipLevel = piece->group2Level;
     link.Send(reply);
     TellStrength(link, own);

@@ -107,7 +107,9 @@ public:
     void Show(int32_t what, int32_t value);
     /// From now on the role has so much of its strength from there; the client is told.
     void Strengthen(Source source, const Strength& strength);
-    /// The role pays for what a row of the client's tables offers: false when it lacks the row's `level` or `gold`.
+    /// The role pays so much gold: false when it lacks that.
+    bool Pay(double gold);
+    /// The same for what a row of the client's tables offers, for its `gold` and from its `level` on.
     bool Pay(const char* table, int32_t row);
     const Growth& Gained() const;
     const Tables& Rows() const;

@@ -108,11 +108,14 @@ void GameLink::Strengthen(Source source, const Strength& strength) {
     Send(power);
 }
 
-bool GameLink::Pay(const char* table, int32_t row) {
-    const double price = Rows().Number(table, row, "gold"), level = Rows().Number(table, row, "level", -1);
-    if (level < 0 || Gained().level < level || Gained().gold < price) return false;
-    Earn(0, -price);
+bool GameLink::Pay(double gold) {
+    if (Gained().gold < gold) return false;
+    Earn(0, -gold);
     return true;
+}
+bool GameLink::Pay(const char* table, int32_t row) {
+    const double level = Rows().Number(table, row, "level", -1);
+    return level >= 0 && Gained().level >= level && Pay(Rows().Number(table, row, "gold"));
 }
 
 void GameLink::Earn(double exp, double gold) {

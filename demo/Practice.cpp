@@ -220,9 +220,8 @@ void MakeKey(GameLink& link, const MsgData_cMakeMagicKey& request, Practice& own
     const double price = link.Rows().Number("t_magickey", request.MakeOrder, "price");
     const bool isOwn = std::ranges::count(own.keys, request.MakeOrder, &MsgData_sMagickeyinfo::magickeyID) > 0;
     MsgData_sMakeMagicKey reply;
-    reply.result = price > 0 && !isOwn && link.Gained().gold >= price ? fine : refused;
+    reply.result = price > 0 && !isOwn && link.Pay(price) ? fine : refused;
     if (reply.result == fine) {
-        link.Earn(0, -price);
         AddKey(link, own, request.MakeOrder);
         TellItem(link, own, own.keys.size() - 1);
         TellKeys(link, own);

@@ -157,11 +157,8 @@ void BuyEntry(GameLink& link, const MsgData_cZhiYuanFbVigor& request, Chapter& c
     const double price = link.Rows().Number("t_consts", entryPrice, "val1");
     MsgData_sBackZhiYuanFbVigor reply;
     reply.CID = request.CID;
-    reply.Result = request.CID == 1 && chapter.bought < most && link.Gained().gold >= price ? done : refused;
-    if (reply.Result == done) {
-        ++chapter.bought;
-        link.Earn(0, -price);
-    }
+    reply.Result = request.CID == 1 && chapter.bought < most && link.Pay(price) ? done : refused;
+    if (reply.Result == done) ++chapter.bought;
     link.Send(reply);
 }
 

@@ -7,9 +7,9 @@ local function Tell(what, actor)
 end
 
 local fallen = 0
-core.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_OBJ_DEAD, function(_, dead)
+Common.Hear('GE_SC_OBJ_DEAD', function(dead)
     if dead.msgParameter.KillerID == player.ServerID then fallen = fallen + 1 end
-end, false)
+end)
 
 core.GameStart = true
 Show.Order('me place 74 58')

@@ -1,20 +1,19 @@
 -- The character fights on its own: it clears a camp, drinks potions and buys more, stops when the player takes over,
 -- strikes back when it is attacked, and comes back to life.
-local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local core = Orvex.CoreEntry
 local fights, player = core.gAutoAIMgr, core.gActorMgr.MainPlayer
 local role = Orvex.PlayerData.Instance.BaseAttr
 
 local drunk, bought, fallen = 0, 0, 0
-local function On(event, call) core.gEventMgr:AddListener(event, function(_, about) call(about) end, false) end
-On(events.GE_BAG_USE_ITEM, function(used)
+Common.Hear('GE_BAG_USE_ITEM', function(used)
     drunk = drunk + (used.intParameter == 0 and 1 or 0)
     Show.Log(('drinks: result %d'):format(used.intParameter))
 end)
-On(events.GE_BAG_ITEM_ADD, function(item) bought = bought + item.intParameter2 end)
-On(events.GE_SC_OBJ_DEAD, function(dead)
+Common.Hear('GE_BAG_ITEM_ADD', function(item) bought = bought + item.intParameter2 end)
+Common.Hear('GE_SC_OBJ_DEAD', function(dead)
     if dead.msgParameter.KillerID == player.ServerID then fallen = fallen + 1 end
 end)
-On(events.GE_AUTO_FIGHT, function(switch)
+Common.Hear('GE_AUTO_FIGHT', function(switch)
     Show.Log(('auto-fight %s, life %d, %d fallen'):format(switch.intParameter == 1 and 'on' or 'off', role.CurHP, fallen))
 end)
 local function Picture(name) Show.Picture('build/play/autofight_' .. name .. '.png') end
@@ -34,10 +33,13 @@ Show.Log(('bought %d after %d'):format(bought, drunk))
 -- A tap walks there.
 Show.Order('me place 36 68')
 Show.Wait(1)
-local place = player:GetPosition()
-Show.Touch {x = place.x, y = place.y, z = place.z + 4}
-Show.Wait(0.1)
-Show.Touch()
+for _ = 1, 2 do  -- on the way to a wolf the first tap only says that the way would end
+    local place = player:GetPosition()
+    Show.Touch {x = place.x, y = place.y, z = place.z + 4}
+    Show.Wait(0.1)
+    Show.Touch()
+    Show.Wait(0.3)
+end
 Show.WaitFor('the tap ends the fight', function() return not fights.AutoFight end, 1)
 Picture('tap')
 

@@ -1,6 +1,5 @@
 -- What the cameras do beside following the player: a boss comes in, a climb, a shake, a model of its own, the blurs.
-local Core, Events = Orvex.CoreEntry, Orvex.GameEvent
-local function Raise(event) Core.gEventMgr:TriggerEvent(event, Orvex.EventParameter.Get()) end
+local Core = Orvex.CoreEntry
 local function Camera() return Core.gCameraMgr.MainCamera.object end
 local function Picture(name) Show.Picture('build/play/' .. name .. '.png') end
 local function Has(mode) return function() return Camera():GetComponent('Orvex.' .. mode) ~= nil end end
@@ -29,14 +28,14 @@ Picture('boss_back')
 SceneObject.Destroy(boss)
 
 -- The height mode keeps its angle while the player climbs.
-Raise(Events.GE_CAMERA_EVENT_HEIGHT_ACTIVE)
+Common.Raise('GE_CAMERA_EVENT_HEIGHT_ACTIVE')
 for _ = 1, 20 do
     local place = player.position
     player.position = {x = place.x, y = place.y + 0.2, z = place.z}
     Show.Wait(0.05)
 end
 Picture('height')
-Raise(Events.GE_CAMERA_EVENT_HEIGHT_DISABLE)
+Common.Raise('GE_CAMERA_EVENT_HEIGHT_DISABLE')
 player.position = {x = player.position.x, y = 0, z = player.position.z}
 
 Camera():GetComponent('Orvex.CameraShake'):ShakeStart()

@@ -35,7 +35,7 @@ Show.Picture('build/play/duel_cut.png')
 Walk()
 
 Fight()
-core.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_LEAVE_GAME, function() Tween.Wait(0.5):OnDone(Login.Again) end, false)
+Common.Hear('GE_SC_LEAVE_GAME', function() Tween.Wait(0.5):OnDone(Login.Again) end)
 Orvex.NetLogicGame.Instance:SendReqLeaveGame()
 Show.Wait(3)
 Walk()

@@ -1,10 +1,9 @@
 -- In a dungeon the character fights by itself after a while, and asks the server where monsters are.
-local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local core = Orvex.CoreEntry
 local fights = core.gAutoAIMgr
 local fallen = 0
-local function On(event, call) core.gEventMgr:AddListener(event, function(_, about) call(about) end, false) end
-On(events.GE_SC_OBJ_DEAD, function() fallen = fallen + 1 end)
-On(events.GE_QueryMonsterByPosition, function(found)
+Common.Hear('GE_SC_OBJ_DEAD', function() fallen = fallen + 1 end)
+Common.Hear('GE_QueryMonsterByPosition', function(found)
     local where = found.msgParameter
     Show.Log(('%d monsters at %g %g'):format(where.num, where.x / 1000, where.y / 1000))
 end)

@@ -1,6 +1,6 @@
 -- All that is seen over the world: names, life, numbers for each kind of hit, a boss's layers, gains and drops.
 local core = Orvex.CoreEntry
-local actors, events = core.gActorMgr, Orvex.GameEvent
+local actors = core.gActorMgr
 core.gAutoAIMgr.IsSuspend = true
 Show.WaitFor('the player', function() return actors.MainPlayer ~= nil end, 60)
 Show.WaitFor('the map', function() return Orvex.MapMgr.Instance.IsLoading == false end, 60)
@@ -29,12 +29,7 @@ Show.Order('ren buff 2 8000')
 Show.Wait(0.4)
 Picture('player')
 
-local function Raise(event, slots)
-    local parameter = Orvex.EventParameter.Get(0)
-    for name, value in pairs(slots) do parameter[name] = value end
-    core.gEventMgr:TriggerEvent(event, parameter)
-end
-for _, gain in ipairs {12, 25, 1234567} do Raise(events.GE_TYPE_EXP, {intParameter = gain, intParameter1 = 15}) end
+for _, gain in ipairs {12, 25, 1234567} do Common.Raise('GE_TYPE_EXP', {intParameter = gain, intParameter1 = 15}) end
 local power, attack, health = 7, 8, 10
 Module 'FlyAttrManager':ShowAttrChange(power, 8420, 8450, 0)
 Module 'FlyAttrManager':ShowAttrChange(attack, 100, 120, 0)

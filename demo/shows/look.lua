@@ -1,4 +1,4 @@
--- The main screen, the bag and the skills, filled with examples; then the other panels as they open.
+-- The main screen, the bag and the skills; then the other panels as they open.
 local Core, panels, Text = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance, Common.GetDoc
 local function Picture(name)
     Show.Wait(0.7)
@@ -10,29 +10,10 @@ Show.WaitFor('the player', function() return Core.gActorMgr.MainPlayer ~= nil en
 Core.gAutoAIMgr.IsSuspend = true
 Show.Wait(2)
 
-local function Button(entry, it)
-    Panel.Icon(entry, 'Icon', 'Common:' .. it[1])
-    Panel.Text(entry, 'Label', it[2])
-    Panel.Part(entry, 'RedMark'):SetActive(it[3] == true)
-end
-
--- The parts of the main screen that have no work yet.
-local main = panels:GetPanel('UIMain').object
-local still = {}
-for i, name in ipairs {'ActivityBar'} do
-    still[i] = Panel.Add('UI/Prefabs/UIMain/' .. name, main)
-    still[i].name = name
-end
-main.node:Find('FunctionBar'):SetAsLastSibling()
-Panel.Fill(Panel.Part(main, 'ActivityBar'), {
-    {'gate', Text(10450)}, {'steps', Text(10451), true}, {'arena', Text(10452)}, {'scroll', Text(10453)},
-}, Button)
 Picture('main')
-Panel.Part(main, 'ActivityBar'):SetActive(false)
 Show.Tap('UIMain', 'FunctionBar/Menu')
 Picture('menu')
 Show.Tap('UIMain', 'FunctionBar/Menu')
-for _, part in ipairs(still) do SceneObject.Destroy(part) end
 
 panels:Open('UIBag')
 Picture('bag')

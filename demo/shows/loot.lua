@@ -11,17 +11,17 @@ Show.WaitFor('the player', function() return Player() ~= nil and not Orvex.MapMg
 Show.WaitFor('the bag', function() return bag:GetItemNumber(0, 1001) > 0 end)
 
 local drops, comings, picked = {}, {}, 0  -- how often each drop has come
-core.gEventMgr:AddListener(Orvex.GameEvent.GE_OBJ_ITEM_ENTER, function(_, event)
+Common.Hear('GE_OBJ_ITEM_ENTER', function(event)
     local drop = event.objParameter
     if drop.Owner ~= Player().ServerID then return end
     if not comings[drop.Guid] then drops[#drops + 1] = {x = drop.PosX / 1000, y = 0, z = drop.PosY / 1000} end
     comings[drop.Guid] = (comings[drop.Guid] or 0) + 1
-end, false)
-core.gEventMgr:AddListener(Orvex.GameEvent.GE_ITEM_PICKUP, function(_, event)
+end)
+Common.Hear('GE_ITEM_PICKUP', function(event)
     for _, drop in ipairs(event.msgParameter.Data) do
         if drop.Result == 0 then picked = picked + 1 end
     end
-end, false)
+end)
 local function AllHaveCome(times)
     for _, count in pairs(comings) do
         if count ~= times then return false end

@@ -1,5 +1,5 @@
 -- The role grows, rides, dresses, and takes what has no panel through request and answer.
-local core, events = Orvex.CoreEntry, Orvex.GameEvent
+local core = Orvex.CoreEntry
 local role = Orvex.PlayerData.Instance
 local function Player() return core.gActorMgr.MainPlayer end
 
@@ -86,9 +86,7 @@ Ask('a level of the set', function() Show.Tap('UIForge', 'Frame/Raise') end,
     function() return pieces.Instance:EquipAttrInfo(sword.UID).group2Level == 1 end)
 panels:Open('UIMain')
 local said
-core.gEventMgr:AddListener(events.GE_CHAT_MESSAGE, function()
-    said = role.ChatData:GetAllMessages(0)[1]
-end, false)
+Common.Hear('GE_CHAT_MESSAGE', function() said = role.ChatData:GetAllMessages(0)[1] end)
 role.ChatData:SendChatMessageRequest(Orvex.ChatChannel.CHAT_CHANNEL_WORLD, 0, 'Look: <1-0>')
 Show.WaitFor('the link', function() return said and said.Text:find('param=2,') end, 10)
 Chat.Follow(said.Text:match('param=(2,[^>]+)'))
@@ -97,7 +95,7 @@ panels:Close('UIItemTip')
 
 -- Wolves until the next level, which opens the mounts. The magic key helps.
 local helped = 0
-core.gEventMgr:AddListener(events.GE_UseMagicKeySkill, function() helped = helped + 1 end, false)
+Common.Hear('GE_UseMagicKeySkill', function() helped = helped + 1 end)
 Show.Order('me place 74 58')
 Show.Wait(1)
 core.gAutoAIMgr.IsSuspend = false

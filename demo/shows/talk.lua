@@ -4,7 +4,7 @@ local Core = Orvex.CoreEntry
 local function Picture(name) Show.Picture('build/play/talk_' .. name .. '.png') end
 local panels = Orvex.MainPanelMgr.Instance
 local opened = 0
-Core.gEventMgr:AddListener(Orvex.GameEvent.GE_CC_OPENTONPCMSG, function() opened = opened + 1 end, false)
+Common.Hear('GE_CC_OPENTONPCMSG', function() opened = opened + 1 end)
 
 Show.WaitFor('the player', function() return Core.gActorMgr.MainPlayer ~= nil end, 60)
 Show.Wait(1)

@@ -15,7 +15,8 @@ local function Picture(name) Show.Picture('build/play/walking_' .. name .. '.png
 Show.WaitFor('the player', function() return Player() ~= nil end, 60)
 Show.Wait(1)
 
--- The camera looks from behind, so the goal is on the screen. Behind the house, then before it.
+-- The camera looks from behind, so the goal is on the screen. It lies beside the house or fence that is in the way: a tap
+-- on those leads nowhere.
 local function Tap(name, fromX, fromZ, x, z)
     Show.Order(('me place %g %g'):format(fromX, fromZ))
     Show.WaitFor(name .. ' begins', function() return Far(fromX, fromZ) < 0.5 end)
@@ -33,8 +34,8 @@ local function Tap(name, fromX, fromZ, x, z)
     Tell(name)
     Picture(name .. '_end')
 end
-Tap('house', 67, 46, 70, 57)
-Tap('pen', 43, 28.5, 43, 32)
+Tap('house', 67, 46, 76, 57)
+Tap('pen', 43, 28.5, 45, 33.5)
 
 -- Into a fence, which turns the way aside.
 Show.Order('me place 36.5 32')
@@ -63,9 +64,7 @@ local function Corners(what)
     Show.WaitFor('behind the door', function() return Far(wanted.x, wanted.z) < 1 end, 30)
 end
 Corners('closed')
-local opening = Orvex.EventParameter.Get()
-opening.intParameter, opening.intParameter1 = door, 1
-Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_DOOR_TRIGGER_STATE, opening)
+Common.Raise('GE_DOOR_TRIGGER_STATE', {intParameter = door, intParameter1 = 1})
 Corners('open')
 
 -- Others walk, stop and turn as the server says.
@@ -102,9 +101,12 @@ local routes, result = Orvex.CoreEntry.gAutoPathFindMgr, nil
 local function Travel() routes:AutoMoveToPos({x = 52, y = 0, z = 34}, 1002, function(how) result = how end, nil, 1.5) end
 Travel()
 Show.Wait(1.5)
-Show.Touch {x = 44, y = 0, z = 44}
-Show.Wait(0.1)
-Show.Touch()
+for _ = 1, 2 do  -- the first tap only says that the route would end
+    Show.Touch {x = 44, y = 0, z = 44}
+    Show.Wait(0.1)
+    Show.Touch()
+    Show.Wait(0.3)
+end
 Show.WaitFor('another way', function() return result == 1 end)
 result = nil
 Travel()

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "client/actors/entity/CActorObject.h"
-#include "client/actors/movement/IMoveBase.h"
+#include "client/actors/movement/MainPlayerMove.h"
 #include "client/actors/skills/SkillBase.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/states/AnimationCurveBase.h"
@@ -15,7 +15,6 @@
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
 #include "client/core/tools/BaseTool.h"
-#include "client/net/game/NetLogicGame.h"
 #include "client/world/SceneMgr.h"
 #include "engine/tween/Tween.h"
 
@@ -107,11 +106,8 @@ void CurveMoveCell::OnDisabled() {
     caster->ReleaseCanNotBeControlledByInput();
     auto scene = CoreEntry::gSceneMgr();
     if (!scene || !scene->IsPlayerOnElevator()) caster->ExitAnimationCurveMove(move);
-    if (move == -1 || !caster->IsLocalPlayer() || !caster->m_move) return;
     // The cast has told the server only where the dash should lead.
-    const engine::Vec2 place = caster->m_move->GetServerPosition();
-    NetLogicGame::Instance().SendReqMoveStop(engine::ToInt(place.x), engine::ToInt(place.y),
-                                             engine::ToInt(caster->m_move->GetServerRotation()));
+    if (auto* own = dynamic_cast<MainPlayerMove*>(caster->m_move.Get()); own && move != -1) own->ReportPlace();
 }
 
 void CurveMoveCell::Preload(const ISkillCellData& cellData, SkillBase&) {

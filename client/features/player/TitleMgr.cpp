@@ -82,7 +82,7 @@ void TitleMgr::Send_CS_HuoYueReward(int id) { Send<MsgData_cHuoYueReward>("", id
 
 std::string TitleMgr::GetCurLordText(int id, bool colored) {
     const ConfigRow row = GetTitleTable(id);
-    const auto name = row.Get<std::string>("title_name");
+    auto name = row.Get<std::string>("title_name");
     if (!colored || name.empty()) return name;
     return engine::Format("<color=#{0}>[{1}]</color>", UiUtil::GetQualitycolor(row.Get<int>("quality")), name);
 }

@@ -37,7 +37,6 @@ return {
     ['Leaf wings'] = '叶翼',
     ['Heron wings'] = '鹭翼',
     ['Festival robe'] = '节日礼服',
-    ['Star fang'] = '星牙',
     ['Dust'] = '尘土',
     ['Circle of stars'] = '星辰阵',
     ['Circle of embers'] = '余烬阵',

@@ -6,7 +6,9 @@ local function ShowSigns(isShown)
     panels:SetOtherUIRootState(isShown)
     local main = panels:GetLoadedPanel('UIMain')
     if main then main.Canvas.enabled = isShown end
-    local drops = SceneObject.Find('ModuleRoot'):GetComponent('Orvex.DropTipMgr')
+    local modules = SceneObject.Find('ModuleRoot')
+    if not modules then return end  -- the game ends
+    local drops = modules:GetComponent('Orvex.DropTipMgr')
     for _, root in ipairs {drops.DropTextRoot, drops.DropFlyRoot} do
         root.object:GetComponent('Canvas').enabled = isShown
     end

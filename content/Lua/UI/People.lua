@@ -1,5 +1,15 @@
 -- What panels on the template `PeopleWindow` have in common: tabs, a list of people or deeds, a field and buttons.
 
+-- Long words end before the value.
+local function FitWords(part)
+    local around = 78  -- the icon, and the spaces beside words and value
+    local width = part.node.size.x - around - Panel.Part(part, 'Value'):GetComponent('Text').preferredWidth
+    for _, name in ipairs {'Label', 'Note'} do
+        local words = Panel.Part(part, name).node
+        words.size = {x = width, y = words.size.y}
+    end
+end
+
 -- `pages` has one for each tab: `title`; `rows()` gives {icon, label, note, value, isOff, call} each, and `empty` is
 -- said when there are none; `ask()` asks the server when the tab is chosen; `waits()` says whether something there
 -- waits for the player; `field` {hint, text, most, call} takes words of the player, of at most so many bytes; `other`
@@ -12,21 +22,12 @@ function Panel.People(frame, pages)
         if type(value) == 'function' then return value() end
         return value
     end
-    -- Long words end before the value.
-    local around = 78  -- the icon, and the spaces beside words and value
-    local function Fit(part)
-        local width = part.node.size.x - around - Panel.Part(part, 'Value'):GetComponent('Text').preferredWidth
-        for _, name in ipairs {'Label', 'Note'} do
-            local words = Panel.Part(part, name).node
-            words.size = {x = width, y = words.size.y}
-        end
-    end
     local fill = Panel.List(Panel.Part(frame, 'List'), function(part, row)
         Panel.Icon(part, 'Icon', row.icon or 'Common:role')
         Panel.Text(part, 'Label', row.label, row.isOff and 'faint' or 'text')
         Panel.Text(part, 'Note', row.note or '')
         Panel.Text(part, 'Value', row.value or '')
-        Fit(part)
+        FitWords(part)
         Panel.OnlyClick(part, nil, row.call)
     end)
 

@@ -157,8 +157,8 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
          "Role.UnbindGold == 7 and ModelManager.BagDataModel:GetItemInfo(Orvex.BagType.TIEM_BAG_TYPE_MAGICKEY, 1) "
          "~= nil"},
         {"ask = Orvex.MsgData_cUseSkin() ask.wingId = 3 "
-         "Orvex.CoreEntry.gEventMgr:AddListener(Orvex.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, event) "
-         "local change = event.msgParameter circle = change.Type == 47 and change.Value end, false) "
+         "Common.Hear('GE_SC_PLAYER_SHOW_CHANGED', function(event) "
+         "local change = event.msgParameter circle = change.Type == 47 and change.Value end) "
          "Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_UseSkin, ask)",
          "circle == 2"},
         {"Role:SendSetPKRuleRequest(6)", "Role.CurPKMode == 6"},
@@ -227,6 +227,16 @@ TEST_F(RoleDataTest, PanelsNameTheirRowsAndOfferAStepAgainAfterALostLink) {
     Run("panel = Panel.Open('UIRole') panel.tabs.node:GetChild(1).object:GetComponent('Toggle').isOn = true");
     Frame();
     EXPECT_TRUE(Run("return Panel.Part(Row(2), 'Label'):GetComponent('Text').text ~= ''"));
+}
+
+TEST_F(RoleDataTest, ThePanelSaysWhatTheRoleCanWear) {
+    ASSERT_TRUE(Login("ann")) << log.All();
+    ASSERT_TRUE(Wait([] { return !FashionData::Instance().GetAllFashion().empty(); }));
+    Run("panel = Panel.Open('UIRole') panel.tabs.node:Find('Clothes').object:GetComponent('Toggle').isOn = true "
+        "function Words(row, part) "
+        "  return Panel.Part(panel.list, 'Viewport/Content/' .. row .. '/' .. part):GetComponent('Text').text end");
+    EXPECT_TRUE(Run("return Words(1, 'Label') == t_fashion[2].name and Words(1, 'Note') == Common.GetDoc(10222)"));
+    EXPECT_TRUE(Run("return Words(2, 'Label') == Common.GetDoc(10985) and Words(2, 'Note') == Common.GetDoc(10986)"));
 }
 
 TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
