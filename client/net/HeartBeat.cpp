@@ -36,7 +36,8 @@ void NetMgr::StepHeartBeat() {
     const engine::Time& time = engine::World::Current().time;
     if (m_HearBeatState == HearBeatState::Gap) {
         m_HearBeatGapCount -= time.delta;
-        if (m_HearBeatGapCount <= 0) SendHeartBeat();
+        // It would be lost before there is a link, and the next one comes after the time-out.
+        if (m_HearBeatGapCount <= 0 && !m_net->IsConnecting()) SendHeartBeat();
     } else if (m_HearBeatState == HearBeatState::Waiting) {
         if (m_net->IsHeld()) m_HearBeatSendTimeStamp = time.real;
         if (time.real - m_HearBeatSendTimeStamp > static_cast<double>(HEAR_BEAT_TIME_OUT)) OnHeartBeatTimeOut();

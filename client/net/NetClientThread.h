@@ -66,6 +66,7 @@ public:
     void SetTerminateFlag();
 
     bool IsConnectted() const { return m_isConnectted; }
+    bool IsConnecting() const { return m_prepareConnect || m_connector; }
     void SetConnectted(bool value) { m_isConnectted = value; }
     /// So much waits to be delivered that nothing is read for now: the answer to a heartbeat may be stuck behind it.
     bool IsHeld() const { return m_held; }

@@ -17,7 +17,7 @@ local function On(event, call)
 end
 
 local onLink  -- what follows the connect that was begun
-local retry   -- the wait for the next one
+local retry   -- the wait for the next one, or for what the server says to this one
 
 local function StopTrying()
     onLink = nil
@@ -43,6 +43,7 @@ local isLoggingIn = false
 local reason           -- why the player is back at the login
 local answerTime = 15  -- seconds
 local answer           -- the wait for it
+local patience = 25    -- seconds for a server to which the player was on the way
 
 local function StopWaiting()
     if answer then answer:Kill(false) end
@@ -89,8 +90,9 @@ On(Events.GE_CONNECT_IOError, FailUnanswered)
 On(Events.GE_SC_ENTER_SCENE, StopWaiting)
 On(Events.GE_BEGIN_LOADSCENE, function() isLoggingIn = false end)
 
--- What the login panel says first.
+-- What the login panel says first, and what it offers: the server and account of the last try, if there was one.
 function Login.Reason() return reason or '' end
+function Login.Last() return server, account end
 On(Events.GE_BEGIN_LOADSCENE_LOGIN, function()
     StopTrying()
     if server and not core.netMgr:IsNetConnectted() then reason = reason or Common.GetDoc(10002) end
@@ -185,12 +187,23 @@ On(Events.GE_LOADSCENE_FINISH, function()
     show = ''
 end)
 
+-- A server that hangs takes new links, too, but answers nothing.
+local function LeaveUnanswered()
+    if #core.netMgr.HearBeatDelay > 0 then return end
+    core.netMgr:forceClose()
+    core.netMgr.Reconnect:RequestToLogin()
+end
+
 -- The link was lost in the world. Once it is up again the client itself asks the server to go on where it ended.
 local function Reconnect(triesLeft)
     Connect(function(isUp)
-        if isUp then return end
-        if triesLeft == 0 then return core.netMgr.Reconnect:RequestToLogin() end
-        retry = Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
+        if isUp then
+            retry = Tween.Wait(patience):OnDone(LeaveUnanswered)
+        elseif triesLeft == 0 then
+            core.netMgr.Reconnect:RequestToLogin()
+        else
+            retry = Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
+        end
     end)
 end
 -- It comes once more when the map has loaded that was loading then.
@@ -201,7 +214,6 @@ end)
 
 -- To a server for several worlds and back. Each side knows the player by the cookie of the last login.
 local isMoving = false
-local patience = 25  -- seconds until an unreachable server is given up
 
 function Login.GoToCrossServer(host, port)
     StopTrying()

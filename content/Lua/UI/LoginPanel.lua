@@ -35,10 +35,11 @@ end
 
 local function FillList()
     if not self.IsShown then return end
-    local servers, best = {}, nil
+    local servers, best, last = {}, nil, Login.Last()
     for _, server in ipairs(Orvex.ServerList.Instance.ServersList) do
         if server.show then servers[#servers + 1] = server end
         if server.show and server.advice then best = best or #servers end
+        if server.show and last and server.id == last.id then best = #servers end
     end
     fill(servers, best or 1)
     EnterVisitor()
@@ -48,7 +49,7 @@ function Awake()
     fill = Panel.List(list, function(row, server) Panel.Text(row, 'Label', Translate.Word(server.name)) end, '',
                       function(server) chosen = server end)
     account:SetActive(not hasService)
-    account:GetComponent('InputField').text = visitor
+    account:GetComponent('InputField').text = select(2, Login.Last()) or visitor
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
     Panel.Click(enter, nil, Enter)
     Panel.Hear(self, 'GE_SERVERLIST_FINISH', FillList)

@@ -22,6 +22,7 @@
 #include "engine/input/Input.h"
 #include "engine/resource/Resources.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -100,6 +101,9 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
     ASSERT_TRUE(Soon([&] { return !net->IsNetConnectted(); }));
     ASSERT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1 && net->IsNetConnectted(); }))
         << log.All();
+    const double up = engine::Now();
+    ASSERT_TRUE(Soon([&] { return !net->HearBeatDelay().empty(); }));
+    EXPECT_LT(engine::Now() - up, 5) << "the first heartbeat goes over the new link";
     EXPECT_EQ(world.SceneName(), "Field");
 
     NetReconnect::Current()->onBtnGotoLogin();
@@ -237,6 +241,20 @@ TEST_F(StartTest, WhoeverLosesTheServerIsToldAtTheLogin) {
             return isTold && world.SceneName() == "SceneLogin" && MainPanelMgr::Instance()->IsOpen("LoginPanel");
         })) << log.All();
     }
+}
+
+TEST_F(StartTest, AServerThatHangsIsLeftAndTheLoginOffersTheSameAgain) {
+    LogIn();
+    server.Misbehave({.silent = true});
+    server.CutLinks();
+    ASSERT_TRUE(InScene("SceneLogin")) << log.All();
+    ASSERT_TRUE(Soon([] { return MainPanelMgr::Instance()->IsOpen("LoginPanel"); }));
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_RECONNECT), 1);
+    PanelBase& panel = *MainPanelMgr::Instance()->GetLoadedPanel("LoginPanel");
+    std::string words;
+    for (auto* text : panel.Owner().GetInTree<engine::Text>()) words += text->text + "\n";
+    EXPECT_NE(words.find("The server does not answer. Try again?"), std::string::npos) << words;
+    EXPECT_NE(words.find("Mira"), std::string::npos) << words;
 }
 
 TEST_F(StartTest, WhoConnectsEndsEarlierTriesWhichWouldCutTheNewLink) {

@@ -21,7 +21,8 @@ function Update()
     if time:GetComponent('Text').text ~= minute then ShowBattery() end
     Panel.Text(time, nil, minute)
     local net = Orvex.CoreEntry.netMgr
-    local last = net:IsNetConnectted() and not Net.isBroken and Orvex.PlatformTool.GetNetDelay()
+    local isAnswering = net:IsNetConnectted() and not Net.isBroken and #net.HearBeatDelay > 0
+    local last = isAnswering and Orvex.PlatformTool.GetNetDelay()
     Panel.Text(delay, nil, last and Common.GetDoc(10034, tostring(last)) or '...',
                last and last < slow and 'better' or 'worse')
 end
