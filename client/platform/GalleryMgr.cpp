@@ -135,7 +135,6 @@ engine::Routine GalleryMgr::OnDownloadImage(string url, int64_t uid, DownloadCal
 void GalleryMgr::Describe(engine::TypeBuilder<GalleryMgr>& type) {
     type.Property<&GalleryMgr::Instance>()
         .Method<&GalleryMgr::Init>()
-        .Method<&GalleryMgr::Message>()
         .Method<&GalleryMgr::OpenPhotoAlbums>()
         .Method<&GalleryMgr::OpenCamera>()
         .Method<&GalleryMgr::UploadImage>()

@@ -107,13 +107,14 @@ void PhotoAlbum::Open(const string& name, Shown shown) {
 }
 
 engine::Routine PhotoAlbum::Load(string name, Shown shown) {
-    auto reading = PictureWork::Run<Picture>([file = folder + "/" + name]() -> Picture {
-        auto bytes = engine::files::Read(file);
-        auto image = bytes ? engine::DecodeUpright(*bytes) : std::nullopt;
-        if (!image) return nullptr;
-        const engine::PictureSize whole{image->width, image->height};
-        return std::make_shared<const PngImage>(Flipped(Fitted(*image, 0, 0, whole, mostShownSide)));
-    });
+    auto reading =
+        PictureWork::Run<Picture>([file = folder + "/" + std::filesystem::path(name).filename().string()]() -> Picture {
+            auto bytes = engine::files::Read(file);
+            auto image = bytes ? engine::DecodeUpright(*bytes) : std::nullopt;
+            if (!image) return nullptr;
+            const engine::PictureSize whole{image->width, image->height};
+            return std::make_shared<const PngImage>(Flipped(Fitted(*image, 0, 0, whole, mostShownSide)));
+        });
     co_await engine::Until([reading] { return reading->done; });
     if (m_opening == name) Show(reading->result, shown);
 }
@@ -160,7 +161,7 @@ engine::Routine PhotoAlbum::HandOver(engine::Rect part) {
 
 void PhotoAlbum::Describe(engine::TypeBuilder<PhotoAlbum>& type) {
     type.Property<&PhotoAlbum::Instance>()
-        .Property<&PhotoAlbum::folder>()
+        .Property<&PhotoAlbum::Folder>("folder")
         .Property<&PhotoAlbum::isCamera>()
         .Property<&PhotoAlbum::isCut>()
         .Method<&PhotoAlbum::Pictures>()

@@ -28,6 +28,8 @@ public:
     std::string folder;                    // the system's own for pictures
     bool isCamera = false, isCut = false;  // as last asked for
 
+    /// What scripts may know of it: they don't choose where the player's pictures lie.
+    const std::string& Folder() const { return folder; }
     /// Names of the folder's pictures, the newest first.
     std::vector<std::string> Pictures() const;
     /// Gets none when the picture can't be read, and no call when another one was opened meanwhile.
