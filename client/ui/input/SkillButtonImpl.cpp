@@ -246,8 +246,8 @@ void SkillButtonImpl::LateStep() {
     if (skillID == 0 || bBeautyLock || !casts || !MainPlayer()) return;
     // The one that lasts longer is shown, in whole seconds.
     const bool isOwn = casts->QuerySkillCDOverTime(skillID) > casts->QueryShareCDOverTime(skillID);
-    totalTime =
-        static_cast<float>((isOwn ? casts->GetSkillCDTime(skillID) : casts->GetShareSkillCDTime(skillID)) / 1000);
+    const auto seconds = (isOwn ? casts->GetSkillCDTime(skillID) : casts->GetShareSkillCDTime(skillID)) / 1000;
+    totalTime = static_cast<float>(seconds);
     fBeginTime = isOwn ? casts->GetSkillCDBegin(skillID) : casts->GetShareSkillCDBegin(skillID);
     UpdateCD();
     if (!casts->InCDCoolState(skillID)) Repeat();

@@ -207,7 +207,8 @@ void TouchMgr::StartGathering(CCollectionObject& thing, int castTime, const std:
         NetLogicGame::Instance().SendReqStaticTrigger(thing.serverID);
     }
     if (CPlayerObject* player = MainPlayer()) {
-        player->collectTime = static_cast<float>(castTime / 1000);
+        const int seconds = castTime / 1000;
+        player->collectTime = static_cast<float>(seconds);
         if (!player->IsPlayingAction("open")) TaskMgr::PlayCollectAnimation();
     }
     UITips::ShowSliderProgress(tips, castTime, {this, [this] { bCollectFinish = true; }});

@@ -166,7 +166,7 @@ bool PanelManager::ShowPanel(const std::string& name, bool, const std::function<
 
 void PanelManager::Hide(const std::string& showName, const std::string& hideName,
                         const std::function<void()>& finishCallBack) {
-    const std::string name = showName;  // the arguments may be of a panel that goes
+    const auto name = std::string(showName);  // the arguments may be of a panel that goes
     LogMgr::DebugLog("------------------" + name + "  start  --------------");
     HideLoaded(hideName);
     MakeCurrent(name);
@@ -340,7 +340,7 @@ void PanelManager::CheckDestroyMemery() {
 void PanelManager::DestroyPanel(const std::string& name) {
     const Ref<PanelBase> panel = GetLoadedPanel(name);
     if (!panel) return;
-    const std::string known = name;  // which may be the panel's own
+    const auto known = std::string(name);  // which may be the panel's own
     std::erase(mShowDlgList, known);
     panelDic.erase(known);
     panel->Hide();

@@ -145,27 +145,24 @@ TEST_F(PlayerMoveTest, LongWaysAreRiddenAndADeathEndsTheRide) {
     GridMap map(*this, {std::string(60, '.')});
     auto& player = MakeActor<MainPlayerMove, CPlayerObject>({40.5f, 0, 0.5f});
     CoreEntry::gActorMgr()->SetMainPlayer(&player);
-    int asked = 0;
-    auto hasAsked = [&](int32_t state) {
-        player.m_move->Stop();  // the server has heard all before it
-        Sent();
-        const int before = std::exchange(asked, server.CountRequests(NetMsgDef::C_CHANGE_RIDE_STATE));
-        if (asked == before) return false;
+    auto lastAsked = [&] {
         const auto requests = server.Requests();
         auto last =
             std::ranges::find(requests.rbegin(), requests.rend(), NetMsgDef::C_CHANGE_RIDE_STATE, &demo::Request::id);
-        return demo::Unpacked<MsgData_cChangeRideState>(*last).RideState == state;
+        return last == requests.rend() ? -1 : int{demo::Unpacked<MsgData_cChangeRideState>(*last).RideState};
     };
-    for (auto [x, isFar] : {std::pair{42.5f, false}, {15.5f, true}}) {
+    for (auto [x, state] : {std::pair{42.5f, -1}, {15.5f, 1}}) {
         ASSERT_TRUE(player.MoveToPos({x, 0, 0.5f}, true));
         player.ReqRideHorse();
-        EXPECT_EQ(hasAsked(1), isFar) << x;
+        player.m_move->Stop();
+        Sent();  // the server has heard all before the stop
+        EXPECT_EQ(lastAsked(), state) << x;
     }
     RideData::Instance().mRideState = 1;
     player.mMount = engine::SceneObject::Create("horse");
     player.mOnHorse = true;
     player.OnDead(0, nullptr, nullptr, nullptr);
-    EXPECT_TRUE(Wait([&] { return hasAsked(0); }));
+    EXPECT_TRUE(Wait([&] { return lastAsked() == 0; }));
 }
 
 TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
