@@ -203,8 +203,8 @@ private:
         }
         if (areas.empty()) return;
 
-        constexpr int climb = static_cast<int>(walker::climb / walker::cellHeight + 0.5f);
-        constexpr int height = static_cast<int>(walker::height / walker::cellHeight + 0.5f);
+        const auto climb = static_cast<int>(std::lround(walker::climb / walker::cellHeight));
+        const auto height = static_cast<int>(std::lround(walker::height / walker::cellHeight));
         const int size = walker::tile + 2 * border;
         const Owned<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
         Check(rcCreateHeightfield(&m_context, *field, size, size, &low.x, &high.x, walker::cell, walker::cellHeight));

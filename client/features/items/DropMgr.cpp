@@ -171,7 +171,7 @@ void DropMgr::ReleaseAll() {
 void DropMgr::OnDropLeave(const EventParameter& parameter) {
     auto drop = std::ranges::find(m_DropItemList, parameter.longParameter, &DropItemInfo::serverID);
     if (!isSceneLoaded || drop == m_DropItemList.end()) return;
-    const DropItemInfo gone = *drop;
+    const DropItemInfo gone = std::move(*drop);
     m_DropItemList.erase(drop);
     Release(gone);
 }
@@ -217,7 +217,7 @@ void DropMgr::OnPickUp(const MsgData_sPickUpItem& reply) {
 void DropMgr::Pick(int64_t serverID) {
     auto drop = std::ranges::find(m_DropItemList, serverID, &DropItemInfo::serverID);
     if (drop == m_DropItemList.end()) return;
-    const DropItemInfo gone = *drop;
+    const DropItemInfo gone = std::move(*drop);
     m_DropItemList.erase(drop);
     ShowPick(gone);
     Release(gone);

@@ -69,7 +69,8 @@ void GamePadMgr::RestJoystick() {
     screenHeight = engine::Application::ScreenHeight();
     posXMax = screenWidth / 3;
     posYMax = screenHeight / 2;
-    thumbSize = static_cast<float>(screenHeight / 20);
+    const int twentieth = screenHeight / 20;
+    thumbSize = static_cast<float>(twentieth);
     const ScreenInstance screen = ScreenInstance::Instance();
     thumbMaxOffDistance = screen.SreenDivRealWidth * 55;
     initPos = {screen.SreenDivRealWidth * 100, screen.ScreenDivRealHeight * 130};

@@ -67,8 +67,9 @@ void EffectMaterialScript::ForceUpdate() {
         const int columns = std::max(tileCol, 1), rows = std::max(tileRow, 1);
         ChooseTile(columns * rows);
         const auto width = static_cast<float>(columns), height = static_cast<float>(rows);
-        const auto column = static_cast<float>(tile % columns), row = static_cast<float>(tile / columns);
-        material->SetVector(tilePlace, {column / width, (height - 1 - row) / height, 1 / width, 1 / height});
+        const int column = tile % columns, row = tile / columns;
+        material->SetVector(tilePlace, {static_cast<float>(column) / width, static_cast<float>(rows - 1 - row) / height,
+                                        1 / width, 1 / height});
     }
     if (bDelayEnd)
         SetAlpha(0);
