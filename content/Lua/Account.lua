@@ -27,7 +27,8 @@ function Account.Price(package)
 end
 
 local settings = Orvex.PlayerUtil
-local unanswered, count = 'receipts', 'purchases'  -- kept of each role
+local unanswered = 'receipts'  -- kept of each role
+local count = 'purchases'      -- of all roles: no two receipts are alike
 local buyers  -- the receipts of the role that went to the store last, by their name in the settings
 
 -- Stores take their time: the player may be in the game as another role by then.
@@ -63,10 +64,10 @@ Common.Hear('GE_THIRDPARTY_PAY', function(event)
     local package = event and event.intParameter1
     -- A store that sends its receipts itself names no package.
     if not package or event.intParameter ~= 1 or not t_diamond[package] then return end
-    local number = settings.GetInt(count, 0) + 1
-    settings.SetInt(count, number)
-    local receipt = (',%d#%d#%d'):format(package, os.time(), number)
     local kept, key = Settings.Current, buyers or settings.GetRoleKey(unanswered)
+    local number = kept:GetInt(count, 0) + 1
+    kept:SetInt(count, number)
+    local receipt = (',%d#%d#%d'):format(package, os.time(), number)
     kept:SetText(key, kept:GetText(key, '') .. receipt)
     settings.Save()
     Account.SendReceipts()
