@@ -156,9 +156,9 @@ VoiceFeeder::~VoiceFeeder() {
 
 void VoiceFeeder::StartThread() { m_thread = std::thread(&VoiceFeeder::Run, this); }
 
-void VoiceFeeder::Add(std::shared_ptr<QueuedVoice> voice) {
+void VoiceFeeder::Add(const std::shared_ptr<QueuedVoice>& voice) {
     std::lock_guard guard(m_lock);
-    m_voices.push_back(std::move(voice));
+    m_voices.push_back(voice);
     m_hasNew = true;
     m_wake.notify_one();
 }

@@ -106,7 +106,7 @@ public:
     ~VoiceFeeder();
     /// On a thread of its own from now on, so that sounds go on while a frame takes long.
     void StartThread();
-    void Add(std::shared_ptr<QueuedVoice> voice);
+    void Add(const std::shared_ptr<QueuedVoice>& voice);
     /// Without a thread, by who mixes.
     void FillAll();
 

@@ -157,7 +157,7 @@ std::vector<uint8_t> Texture::Pixels() const {
     const auto width = static_cast<size_t>(m_width), height = static_cast<size_t>(m_height), bytes = BytesPerPixel();
     std::vector<uint8_t> pixels(width * height * bytes);
     if (!Device::Current()) return pixels;
-    const auto read = Device::Current()->ReadPixels(*this, 0, 0, CardWidth(), CardHeight());
+    auto read = Device::Current()->ReadPixels(*this, 0, 0, CardWidth(), CardHeight());
     if (m_format == Format::Color && !m_halvings) return read;
     const auto cardWidth = static_cast<size_t>(CardWidth()), cardHeight = static_cast<size_t>(CardHeight());
     uint8_t* out = pixels.data();

@@ -156,8 +156,10 @@ void Font::Draw(Face& face, Order& order) {
     for (int row = 0; row < static_cast<int>(bitmap.rows); ++row)
         for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
             int x = left + column, y = top - row;
-            if (x >= 0 && x < order.width && y >= 0 && y < order.height)
-                order.rows[static_cast<size_t>((y + 1) * rowSize + x + 1)] = bitmap.buffer[row * bitmap.pitch + column];
+            if (x >= 0 && x < order.width && y >= 0 && y < order.height) {
+                const int at = (y + 1) * rowSize + x + 1;
+                order.rows[static_cast<size_t>(at)] = bitmap.buffer[row * bitmap.pitch + column];
+            }
         }
 }
 

@@ -30,7 +30,8 @@ Bytes Photo(uint8_t orientation, bool lowFirst) {
 }
 
 bool IsWhite(const PngImage& image, int x, int y) {
-    return image.pixels[static_cast<size_t>(4 * (y * image.width + x))] > 128;
+    const int pixel = y * image.width + x;
+    return image.pixels[4 * static_cast<size_t>(pixel)] > 128;
 }
 
 }  // namespace

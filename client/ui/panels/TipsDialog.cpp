@@ -31,7 +31,7 @@ void TipsDialog::OnStart() {
 }
 
 void TipsDialog::Answer(const Action& action) {
-    const Action answer = action;
+    const auto answer = Action(action);  // the dialog forgets it as it closes
     MainPanelMgr::Instance()->HideDialog(dialogName, true);
     answer();
 }
