@@ -57,7 +57,7 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
         return false;
     }
     const Vec3 goal = Begin(*player, targetPos, mapId, std::move(action), extendData, distance);
-    CrossScenePathFinder::Instance().StartBeside(m_TargetMapId, m_TargetPos, goal);
+    CrossScenePathFinder::Instance().Beside(m_TargetPos).StartPathFinder(m_TargetMapId, goal, true);
     if (CPlayerObject* rider = MainPlayer()) rider->ReqRideHorse();
     return true;
 }

@@ -41,17 +41,17 @@ CrossScenePathFinder::CrossScenePathFinder(engine::World&) {
                                         EventFunction::Of<&CrossScenePathFinder::OnSceneLoaded>(this), false);
 }
 
-void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
-    Start(destMapID, destPosition, toDest, destPosition);
+CrossScenePathFinder& CrossScenePathFinder::Beside(Vec3 goal) {
+    m_nextGoal = goal;
+    return *this;
 }
-void CrossScenePathFinder::StartBeside(int destMapID, Vec3 goal, Vec3 corner) { Start(destMapID, corner, true, goal); }
 
-void CrossScenePathFinder::Start(int destMapID, Vec3 destPosition, bool toDest, Vec3 goal) {
+void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
     CancelMove();
     curMapID = MapMgr::Instance().EnterMapId;
     TargetMapID = destMapID;
     TargetPosition = destPosition;
-    m_goal = goal;
+    m_goal = std::exchange(m_nextGoal, {}).value_or(destPosition);
     bToTarget = toDest;
     if (curMapID == destMapID) {
         if (!toDest) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "client/config/MapData.h"
@@ -29,8 +30,8 @@ public:
 
     /// `toDest` false: only as far as the map.
     void StartPathFinder(int destMapID, Vec3 destPosition, bool toDest);
-    /// To a corner beside `goal`: one that lies in a wall gives way to another of the four.
-    void StartBeside(int destMapID, Vec3 goal, Vec3 corner);
+    /// The next start leads to a corner beside `goal`: one that lies in a wall gives way to another of the four.
+    CrossScenePathFinder& Beside(Vec3 goal);
     /// Plans the maps and portals of a route. False when none leads there.
     bool AnalysePath(int startMapID, int destMapID);
     static const SceneEntitySet* GetPortalByMapID(int mapID);
@@ -47,7 +48,6 @@ public:
     Vec3 TargetPosition{0};
 
 private:
-    void Start(int destMapID, Vec3 destPosition, bool toDest, Vec3 goal);
     void OnSceneLoaded(GameEvent, EventParameter*);
     void OnJoyStickDown(GameEvent, EventParameter*) { CancelMove(); }
     void GoOn();
@@ -57,6 +57,7 @@ private:
     int curMapID = 0;       // as last seen
     bool bToTarget = false;
     Vec3 m_goal{0};                           // beside which the target lies, or the target itself
+    std::optional<Vec3> m_nextGoal;           // for the next start
     size_t curIndex = 0;                      // of the next portal
     std::vector<int> mMapIDs;                 // from the first to the last
     std::vector<SceneEntityConfig> mPortals;  // of each map but the last

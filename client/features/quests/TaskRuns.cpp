@@ -159,7 +159,8 @@ void TaskMgr::MoveToPos(Vec3 end, int32_t mapId) {
     AutoFightAIMgr::Stop();
     player->StopMove(true);
     const Vec3 beside = AutoPathFindMgr::GetNearPoint(player->GetPosition(), end, 1);
-    CrossScenePathFinder::Instance().StartBeside(mapId ? mapId : MapMgr::Instance().EnterMapId, end, beside);
+    const int map = mapId ? mapId : MapMgr::Instance().EnterMapId;
+    CrossScenePathFinder::Instance().Beside(end).StartPathFinder(map, beside, true);
     player->ReqRideHorse();
 }
 
