@@ -48,10 +48,22 @@ def land(height, size=96, count=48, corner=(-48, -48), worn=path, fine=lambda x,
     step = size / count
     points, colours, uvs, known = [], [], [], {}
 
+    def high(x, z):
+        """The height. Along the edge of a coarse square it runs straight, or the sky would shine through beside it."""
+        right, ahead = (x - corner[0]) % step, (z - corner[1]) % step
+        if bool(right) == bool(ahead):
+            return height(x, z)
+        (x1, z1), part = (x - right, z - ahead), (right or ahead) / step
+        x2, z2 = (x1 + step, z1) if right else (x1, z1 + step)
+        beside = [((x1 + x2) / 2 + side * (z2 - z1) / 2, (z1 + z2) / 2 + side * (x2 - x1) / 2) for side in (-1, 1)]
+        if all(fine(*middle) for middle in beside):
+            return height(x, z)
+        return height(x1, z1) * (1 - part) + height(x2, z2) * part
+
     def point(x, z):
         if (x, z) in known:
             return known[x, z]
-        y = height(x, z)
+        y = high(x, z)
         slope = math.hypot(height(x + 1, z) - y, height(x, z + 1) - y)
         colour = mix(GRASS, MEADOW, 0.5 + 0.5 * ripple(x * 2.3 + 20, z * 2.1))
         colour = mix(colour, ROCK, smooth((slope - 0.42) / 0.25))

@@ -12,12 +12,12 @@ def waves(x, y, time, rows):
 
 
 def flame(x, y, time):
-    """How hot it is at a place of the tile, y upwards."""
+    """How hot it is at a place of the tile, y upwards. The foot ends dark: it would shine into the tile below."""
     lean = 0.1 * y * waves(0, y, time, ((0, 1, -1, 0), (0, 2, -1, 0.3)))
     wide = 0.42 * (1 - y) ** 0.8 + 0.03
     shape = max(0, 1 - ((x - 0.5 + lean) / wide) ** 2)
     tongues = 0.35 * waves(x, y, time, ((2, 1, -1, 0), (3, -2, 2, 0.4), (5, 3, -3, 0.7)))
-    return max(0, min(1, shape * (1 - y) * 1.6 + tongues * min(1, 4 * y) * shape)) * min(1, 12 * y + 0.2)
+    return max(0, min(1, shape * (1 - y) * 1.6 + tongues * min(1, 4 * y) * shape)) * max(0, min(1, 12 * y - 0.2))
 
 
 def flames(columns=4, rows=4, size=64):

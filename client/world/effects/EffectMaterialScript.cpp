@@ -45,6 +45,7 @@ void EffectMaterialScript::OnEnabled() {
     bDelayStart = bDelayEnd = false;
     tile = 0;
     alphaChanged = true;
+    ForceUpdate();  // it may be drawn before its first step
 }
 
 void EffectMaterialScript::RefreshParameters() {

@@ -63,6 +63,7 @@ TEST_F(EffectsTest, EachLifeOfAPooledEffectIsSeenFromItsBeginning) {
     SceneObject* effect = &Take(R"({"type": "Orvex.EffectMaterialScript", "tileCol": 2, "seqValue": 0.25, "delay": 0.5,
                                     "once": true, "color": [1, 1, 1, 0.75]})");
     for (int life = 0; life < 2; ++life) {
+        EXPECT_EQ(Alpha(*effect), 0) << life;  // it may be drawn before its first step
         std::string seen;
         for (int i = 0; i < 8; ++i) {
             Frame(0.25f);
