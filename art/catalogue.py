@@ -13,6 +13,8 @@ from gltf import Node, pack
 from shapes import rgb
 
 PERSON, BRUTE = people.Build(), people.Build(1.12, 1.45)
+# Animals to fight: their model's name with the beast, its tag, and how wide and high arrows and fingers meet it.
+PREY = {'GreyWolf': ('Wolf', 'monster', 0.4, 1.1), 'DireWolf': ('Wolf', 'boss', 0.4, 1.1)}
 
 
 def walker(outfit, build, clips=(), fine=True):
@@ -96,13 +98,13 @@ def bodies():
             [*beast.nodes(), Node('body', mesh=beast.mesh(), bones=beast.bones())], beast.clips()
         )
         yield same(name)
-    clips = [(clip.name, clip.times[-1]) for clip in beasts.KINDS['Wolf'].clips()]
-    for name, tag in {'GreyWolf': 'monster', 'DireWolf': 'boss'}.items():
+    for name, (beast, tag, radius, height) in PREY.items():
+        clips = [(clip.name, clip.times[-1]) for clip in beasts.KINDS[beast].clips()]
         yield f'Models/{name}.json', {
             'name': name,
-            'template': 'Models/Wolf',
+            'template': f'Models/{beast}',
             'tag': tag,
-            'components': [ways(clips), solid(0.4, 1.1)],
+            'components': [ways(clips), solid(radius, height)],
         }
         yield same(name)
     # A player in this shape can be hit and touched as in its own.

@@ -214,11 +214,13 @@ TEST_P(ContentTest, RowsReferToRowsThatExist) {
     engine::SceneObject::Create("db").Add<GameDBMgr>();
     auto wrong = LuaMgr::DoString(
         "local wrong = {} "
-        "local function check(name, column, target) for id, row in pairs(_G[name]) do local to = row[column] "
-        "  if to and to ~= 0 and not _G[target][tonumber(to)] then wrong[#wrong + 1] = name .. '[' .. id .. '].' .. "
-        "column end end end "
-        "check('t_monster', 'model', 't_model') check('t_monster', 'default_skill_id', 't_skill') check('t_npc', "
-        "'look', 't_model') "
+        "local function check(name, column, target) local isKnown = false "
+        "  for id, row in pairs(_G[name]) do local to = row[column] isKnown = isKnown or to ~= nil "
+        "    if to and to ~= 0 and not _G[target][tonumber(to)] then "
+        "      wrong[#wrong + 1] = name .. '[' .. id .. '].' .. column end end "
+        "  if not isKnown then wrong[#wrong + 1] = 'No row of ' .. name .. ' has ' .. column end end "
+        "check('t_monster', 'modelId', 't_model') check('t_monster', 'default_skill_id', 't_skill') "
+        "check('t_collection', 'modelId', 't_model') check('t_npc', 'look', 't_model') "
         "check('t_playerinfo', 'model', 't_model') check('t_playerinfo', 'dress', 't_equip') check('t_playerinfo', "
         "'arm', 't_equip') "
         "check('t_skill', 'effect_1', 't_effect') check('t_skill', 'skill_action', 't_skillaction') "
