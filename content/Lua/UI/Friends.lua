@@ -1,7 +1,7 @@
 -- Whom the role knows. Injected: frame.
 local friends = Orvex.PlayerData.Instance.FriendData
 local yes = 1
-local show
+local show, open
 
 -- A record of the server, or what the model has made of one.
 local function Row(role, note)
@@ -65,11 +65,11 @@ local function Requests()
     return rows
 end
 
-function OnShow() show(1) end
+function OnShow() open() end
 
 function Awake()
     local search = {hint = 10357, text = 10358, most = 32, call = function(name) friends.SendFindRequest(name) end}
-    show = Panel.People(frame, {
+    show, open = Panel.People(frame, {
         {title = 10337, empty = 10359, rows = Known 'FriendList', field = search, ask = friends.SendFriendInfoRequest},
         {title = 10398, empty = 10378, rows = Recent},
         {title = 10399, empty = 10701, rows = Enemies},

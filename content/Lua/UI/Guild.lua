@@ -150,8 +150,10 @@ end
 local function News()
     local rows, texts = {}, 10710
     for _, event in ipairs(guild.EventList) do
-        table.insert(rows, 1, {icon = 'Common:scroll', note = os.date('%Y-%m-%d %H:%M', event.Time),
-                               label = Common.Fill(texts + event.Id, {Community.Plain(event.Param)})})
+        local words, time = Common.Fill(texts + event.Id, {Community.Plain(event.Param)}),
+                            os.date('%Y-%m-%d %H:%M', event.Time)
+        table.insert(rows, 1, {icon = 'Common:scroll', label = words, note = time,
+                               call = function() Common.ShowTipSinginDlg(time, words) end})
     end
     return rows
 end

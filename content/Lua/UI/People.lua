@@ -14,8 +14,10 @@ end
 -- said when there are none; `ask()` asks the server when the tab is chosen; `waits()` says whether something there
 -- waits for the player; `field` {hint, text, most, call} takes words of the player, of at most so many bytes; `other`
 -- and `main` {text, call} are buttons. Titles and texts are numbers. Field and buttons may be functions that give them,
--- or nothing. The answer shows the page of a number, or the present one anew.
+-- or nothing. The first answer shows the page of a number, or the present one anew; the second one begins with the page
+-- where the player was last.
 function Panel.People(frame, pages)
+    local number = 1
     local page, choose
     local tabs = Panel.Part(frame, 'ToggleGroup')
     local function Get(value)
@@ -66,11 +68,11 @@ function Panel.People(frame, pages)
         Panel.Text(tab, 'Label', Common.GetDoc(it.title))
     end)
     choose = Panel.Tabs(tabs, function(i)
-        page = pages[i]
+        number, page = i, pages[i]
         if page.ask then page.ask() end
         Show()
     end)
     return function(i)
         if i or not page then choose(i or 1) else Show() end
-    end
+    end, function() choose(number) end
 end

@@ -1,5 +1,7 @@
--- How the role's team fares; a tap opens its panel. Injected: list, and empty, which is said without a team.
-local team = Orvex.PlayerData.Instance.TeamData
+-- How the others in the role's team fare; a tap opens its panel. Injected: list, and empty, which is said without a
+-- team.
+local data = Orvex.PlayerData.Instance
+local team = data.TeamData
 
 local function ShowMember(row, member)
     Panel.Text(row, 'Label', Community.Plain(member.RoleName), member.Online == 1 and 'text' or 'soft')
@@ -9,9 +11,12 @@ local function ShowMember(row, member)
 end
 
 local function Show()
-    local members = team.Members
+    local members, others = team.Members, {}
+    for _, member in ipairs(members) do
+        if member.RoleID ~= data.RoleID then others[#others + 1] = member end
+    end
     empty:SetActive(#members == 0)
-    Panel.Fill(list, members, ShowMember)
+    Panel.Fill(list, #others > 0 and others or members, ShowMember)  -- who is alone there sees its own name
 end
 
 function Awake()
