@@ -4,7 +4,8 @@ local chat, Channels = Orvex.PlayerData.Instance.ChatData, Orvex.ChatChannel
 local whisper = Channels.CHAT_CHANNEL_WHISPER
 local most, pictures = 50, 1.5  -- lines that are shown; the size of their pictures
 local isShown = false
-local channel, partner  -- the tab, and whom the role talks to
+local tab = 1
+local channel, partner  -- of the tab, and whom the role talks to
 local rows = {}         -- the oldest line first
 local shown             -- whose lines they show: a channel's or a partner's
 local chooseTab, fillPartners, fillChoice
@@ -79,7 +80,7 @@ end
 
 local function ShowTab(i)
     local about = Chat.channels[i]
-    channel, shown = about.id, nil
+    tab, channel, shown = i, about.id, nil
     local isPrivate, isWritten = channel == whisper, channel ~= Channels.CHAT_CHANNEL_SYSTEM
     local left = isPrivate and 456 or 172
     partners:SetActive(isPrivate)
@@ -94,6 +95,7 @@ end
 
 local function Send()
     local field = Panel.Part(input, 'Field')
+    Pointers.Select(field)  -- for the next line
     local words = field:GetComponent('Orvex.ChatInput'):GetSendText()
     if not words:find('%S') or channel == whisper and not partner then return end
     if #chat.GetSendMessage(words) > Chat.longest then return Common.ShowTips(Common.GetDoc(10381)) end
@@ -105,6 +107,7 @@ local function Send()
     chat:SendChatMessageRequest(isAll and Channels.CHAT_CHANNEL_WORLD or channel,
                                 channel == whisper and partner.RoleID or 0, words)
     field:GetComponent('InputField').text = ''
+    choice:SetActive(false)
     shown = nil  -- the own line is wanted in sight
     if channel == whisper then ShowLines() end  -- the server doesn't send it back
 end
@@ -115,6 +118,8 @@ local function Put(shown, tag)
     field:GetComponent('Orvex.ChatInput'):AddExtraInfo(shown, tag)
     local text = field:GetComponent('InputField')
     text.text = text.text .. ' '
+    choice:SetActive(false)
+    Pointers.Select(field)
 end
 
 -- Opens or closes the choice; each item has `put`, the arguments of Put.
@@ -137,7 +142,7 @@ end
 
 local function OfferItems()
     local items = {}
-    for slot = 0, ConfigData.ItemConfig.BagInitSize - 1 do
+    for slot = 0, Orvex.BagData.Instance:GetBagInfo(0).Size - 1 do
         local item = ModelManager.BagDataModel:GetItemInfo(0, slot)
         local row = item and Chat.ItemRow(item.ID)
         if row then
@@ -195,10 +200,7 @@ function Awake()
     end)
     fillChoice = Panel.List(Panel.Part(choice, 'Grid'), function(slot, item)
         Panel.Slot(slot, item)
-        Panel.OnlyClick(slot, nil, function()
-            Put(table.unpack(item.put))
-            choice:SetActive(false)
-        end)
+        Panel.OnlyClick(slot, nil, function() Put(table.unpack(item.put)) end)
     end, Common.GetDoc(10379))
     Panel.Click(input, 'Faces', OfferFaces)
     Panel.Click(input, 'Items', OfferItems)
@@ -219,7 +221,7 @@ end
 function OnShow()
     isShown = true
     ShowUnread()
-    chooseTab(1)
+    chooseTab(tab)
 end
 
 function OnHide() isShown = false end

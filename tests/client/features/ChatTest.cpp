@@ -6,6 +6,7 @@
 #include "client/net/records/Chat.h"
 #include "client/net/records/Constants.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "engine/text/Format.h"
 #include "tests/client/net/NetFixture.h"
 
@@ -159,6 +160,31 @@ TEST_F(ChatTest, ALineIsKeptWhateverAListenerDoesWithTheNews) {
     EXPECT_EQ(chat.GetNewPrivateMsgCount(5), 1);
     EXPECT_EQ(Texts(chat.GetPrivateMessage(5)), "hi;");
     EXPECT_EQ(chat.GetNewPrivateMsgCount(5), 0);
+}
+
+TEST_F(ChatTest, WhoWritesGoesOnWritingAndCanShowAllThatTheBagHolds) {
+    ASSERT_NE(Login("ann"), 0);
+    Program::NameLayers();
+    MainPanelMgr::Instance()->InitBase();
+    const auto done = LuaMgr::DoString(R"(
+        Orvex.BagData.Instance:GetBagInfo(0).Size = 80
+        ModelManager.BagDataModel.items[0] = {[4] = {ID = 1005, Count = 1}, [79] = {ID = 1001, Count = 1}}
+        Panel.Open('UIChat')
+        local frame = Panel.Part(Orvex.MainPanelMgr.Instance:GetPanel('UIChat').object, 'Frame')
+        local field, choice, done = Panel.Part(frame, 'Input/Field'), Panel.Part(frame, 'Choice'), ''
+        local function Press(button) Panel.Part(frame, 'Input/' .. button):GetComponent('Button').onClick:Invoke() end
+        local function Look()
+            done = done .. (Pointers.selected == field and 'writes ' or '') .. (choice.active and 'chooses ' or '')
+            Pointers.Select(nil)
+        end
+        Press 'Items'
+        Look()
+        done = done .. Panel.Part(choice, 'Grid/Viewport/Content'):GetComponent('Orvex.ReuseTable').Count .. ' '
+        field:GetComponent('InputField').text = 'one'
+        Press 'Send'
+        Look()
+        return done)");
+    EXPECT_EQ(done[0].As<std::string>(), "chooses 2 writes ");
 }
 
 TEST_F(ChatTest, WhatIsSaidReachesTheOthersAndNothingStaysForTheNextRole) {
