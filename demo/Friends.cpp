@@ -62,7 +62,7 @@ public:
     void Add(GameLink& link, const MsgData_cAddFriendRecommend& request) {
         for (const MsgData_cAddFriendVO& wish : request.AddFriendList) {
             const std::optional<Person> person = m_people.Find(wish.RoleID);
-            if (!person || person->id == link.role || Flags(person->id, link.role) & isBlocked) continue;
+            if (!person || person->id == link.role || !m_people.CanAsk(link.role, *person, true)) continue;
             if (person->isTraveller) {
                 Set(link.role, person->id, isFriend);
                 continue;

@@ -214,7 +214,9 @@ void Guilds::SetOpen(GameLink& link, const MsgData_cSetAutoVerify& request) {
 }
 void Guilds::Invite(GameLink& link, const MsgData_cInviteToGuild& request) {
     const std::optional<Person> person = m_people.Find(request.RoleId);
-    if (!person || person->isTraveller || Of(person->id) || !Is(link.role, Job::GUILD_POS_ELDER)) return;
+    if (!person) return;
+    const bool isFree = !person->isTraveller && !Of(person->id) && Is(link.role, Job::GUILD_POS_ELDER);
+    if (!m_people.CanAsk(link.role, *person, isFree)) return;
     m_invited.insert({link.role, person->id});
     TellInvitation(link.role, person->id);
 }

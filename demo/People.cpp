@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/features/player/PlayerData.h"
+#include "client/net/records/Chat.h"
 #include "client/net/records/Constants.h"
 
 namespace demo {
@@ -75,6 +76,20 @@ void People::Send(int64_t to, const MsgData& record) const {
     m_server.ForEachLink([&](GameLink& link) {
         if (link.role == to) link.Send(record.Layout()->id, record);
     });
+}
+
+bool People::CanAsk(int64_t by, const Person& person, bool isFree) const {
+    constexpr int32_t cannotBeAsked = 3, isAway = 4;  // rows of t_sysnotice
+    const bool can = isFree && (!m_server.Hears || m_server.Hears(person.id, by, ChatChannel::CHAT_CHANNEL_WORLD));
+    if (can && person.isOnline) return true;
+    MsgData_sChatSysNotice notice;
+    notice.ID = can ? isAway : cannotBeAsked;
+    const std::string who =
+        "1," + std::to_string(person.id) + "," + std::string(person.name.begin(), std::ranges::find(person.name, 0));
+    notice.Param.assign(who.begin(), who.end());
+    notice.ParamSize = static_cast<uint32_t>(who.size());
+    Send(by, notice);
+    return can;
 }
 
 void People::Repeat(const std::function<void()>& call) const {

@@ -42,10 +42,10 @@ public:
     void Create(GameLink& link, const MsgData_cTeamCreate& request) {
         Team& team = OwnOrNew(link.role);
         if (request.targetID) SetTarget(team, request.targetID, team.powerLimit, team.gloryLimit);
-        if (request.TargetRoleID) Ask(team, request.TargetRoleID, 0);
+        if (request.TargetRoleID) Ask(link.role, team, request.TargetRoleID, 0);
     }
     void Invite(GameLink& link, const MsgData_cTeamInvite& request) {
-        Ask(OwnOrNew(link.role), request.TargetRoleID, request.Type);
+        Ask(link.role, OwnOrNew(link.role), request.TargetRoleID, request.Type);
     }
     void AnswerInvitation(GameLink& link, const MsgData_cTeamInviteApprove& request) {
         auto team = m_teams.find(request.TeamID);
@@ -58,6 +58,7 @@ public:
         if (found == m_teams.end() || Of(link.role)) return;
         Team& team = found->second;
         if (team.isOpen) return Join(team, link.role);
+        if (!m_people.CanAsk(link.role, *m_people.Find(team.Captain()), true)) return;
         m_applied.insert({team.id, link.role});
         TellApplication(team, link.role);
     }
@@ -189,13 +190,13 @@ private:
         return m_teams[id];
     }
 
-    void Ask(Team& team, int64_t role, int32_t type) {
+    /// Who is away is told later.
+    void Ask(int64_t by, Team& team, int64_t role, int32_t type) {
         const std::optional<Person> person = m_people.Find(role);
-        if (!person || !person->isOnline || !CanJoin(team, role)) return;
-        if (const SceneWorld::Being* being = m_people.World().Find(role); person->isTraveller) {
-            if (being->stays) Join(team, role);
-            return;
-        }
+        if (!person) return;
+        const bool isWilling = !person->isTraveller || (person->isOnline && m_people.World().Find(role)->stays);
+        if (!m_people.CanAsk(by, *person, isWilling && CanJoin(team, role))) return;
+        if (person->isTraveller) return Join(team, role);
         m_asked[{team.id, role}] = type;
         TellInvitation(team, role, type);
     }

@@ -16,10 +16,24 @@ local function TeamInvitation()
     return 10315, {Community.Plain(invitation.LeaderName)}, function(op)
         team.SendInviteApproveRequest(invitation.TeamID, op, invitation.Type)
         team:RemoveFirstInviteJoinInfo()
+        if op == yes then  -- that is a no to the others
+            for _, _, Answer in TeamInvitation do Answer(no) end
+        end
     end
 end
 
 local guildInvitations = {}  -- the oldest first; the models keep all other questions
+local function GuildInvitation()
+    local invitation = guildInvitations[1]
+    if not invitation then return end
+    return 10317, {invitation.inviter, invitation.guild}, function(op)
+        table.remove(guildInvitations, 1)
+        Model 'GuildData'.SendInviteResultRequest(invitation.id, op)
+        if op == yes then
+            for _, _, Answer in GuildInvitation do Answer(no) end
+        end
+    end
+end
 
 -- What waits for the role's yes or no. Each gives its oldest question: the text's number, the names in it, and what
 -- takes the answer; or nothing. Other features add theirs.
@@ -31,32 +45,33 @@ Community.questions = {
         if not request or team.AutoAgree then return end
         return 10316, {Community.Plain(request.Name)}, function(op) team:SendJoinApproveRequest(request.RoleID, op) end
     end,
-    function()
-        local invitation = guildInvitations[1]
-        if not invitation then return end
-        return 10317, {invitation.inviter, invitation.guild}, function(op)
-            table.remove(guildInvitations, 1)
-            Model 'GuildData'.SendInviteResultRequest(invitation.id, op)
-        end
-    end,
-    function()
-        local friends = Model 'FriendData'
-        local role = friends:GetFirstAddApplyInfo()
-        if not role then return end
-        return 10318, {Community.Plain(role.Name)}, function(op)
-            friends.SendApproveOnRequest(role.ID, op)
-            friends:RemoveAddApplyInfo(role.ID)
-        end
-    end,
+    GuildInvitation,
 }
 
--- Asks the next question, unless one is open. Whatever hides it before it has its answer: it comes again with the main
--- screen, and after the next answer of any kind.
+-- Whoever fights by hand, or runs from another player, needs the buttons that a question would cover.
+local struck = 0  -- when another player last did it
+Common.Hear('GE_PLAYER_PK_HURT', function() struck = os.time() end)
+local function FightsByHand()
+    local player = core.gActorMgr.MainPlayer
+    if player == nil or core.gAutoAIMgr.AutoFight then return false end
+    return player.InInFight or os.time() - struck < t_consts[405].fval
+end
+local later  -- the next try, since no event tells the end of a fight
+
+-- Asks the next question, unless one is open, and in a fight once it is over. Whatever hides it before it has its
+-- answer: it comes again with the main screen, and after the next answer of any kind.
 function Community.Ask()
-    if not core.netMgr:IsNetConnectted() or Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
+    if later or not core.netMgr:IsNetConnectted() or Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
     for _, Next in ipairs(Community.questions) do
         local text, names, Answer = Next()
         if text then
+            if FightsByHand() then
+                later = Tween.Wait(1):OnDone(function()
+                    later = nil
+                    Community.Ask()
+                end)
+                return
+            end
             local function Give(op)
                 if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
             end
@@ -88,7 +103,11 @@ Common.Hear('GE_GUILD_BE_INVITED', function(event)
                  {id = event.longParameter, inviter = Community.Plain(inviter), guild = Community.Plain(guild)})
     Community.Ask()
 end)
-Common.Hear('GE_CLEANUP_USER_DATA', function() guildInvitations = {} end)
+Common.Hear('GE_CLEANUP_USER_DATA', function()
+    guildInvitations = {}
+    if later then later:Kill(false) end
+    later = nil
+end)
 
 -- What has changed while the link was away is told to who asks.
 function Community.OnLinkBack()
@@ -106,18 +125,26 @@ local function HasPanel(name)
     return false
 end
 
+-- What asks another player something. If that one can't be asked, the server says so next.
+local function Asking(Send)
+    return function(id, name)
+        Send(id)
+        Common.ShowTips(Common.Fill(10780, {name}))
+    end
+end
+
 -- What can be done with anybody: `text` is its number, `when` says whether it is offered, `call` does it. Both get the
 -- role's id and name. Other features add theirs.
 Community.deeds = {
     {text = 10397, when = function() return HasPanel 'UIOtherPlayer' end,
      call = function(id) Panel.Open('UIOtherPlayer').ShowPlayer(id) end},
     {text = 10319, when = function(id) return not Model 'TeamData':IsInTeam(id) end,
-     call = function(id) Model 'TeamData':SendInviteRequest(id, 0) end},
+     call = Asking(function(id) Model 'TeamData':SendInviteRequest(id, 0) end)},
     {text = 10320,
      when = function(id) return Model 'GuildData'.GuildID ~= 0 and not Model 'GuildData':IsInGuild(id) end,
-     call = function(id) Model 'GuildData'.SendInviteRequest(id) end},
+     call = Asking(function(id) Model 'GuildData'.SendInviteRequest(id) end)},
     {text = 10321, when = function(id) return not Model 'FriendData':IsFriend(id) end,
-     call = function(id) Model 'FriendData'.SendAddFriendRequest(id) end},
+     call = Asking(function(id) Model 'FriendData'.SendAddFriendRequest(id) end)},
     {text = 10322, when = function(id) return Model 'FriendData':IsFriend(id) end,
      call = function(id) Model 'FriendData'.SendRemoveRelationRequest(id, Orvex.RelationType.RELATION_TYPE_FRIEND) end},
     {text = 10323, when = function(id) return not Model 'FriendData':IsInBlackList(id) end,

@@ -25,6 +25,7 @@ for _, name in ipairs {
     'UI/RichText',
     'Head',
     'Chat',
+    'Friends',
     'Guild',
     'Mail',
     'Growth',

@@ -13,6 +13,8 @@ t_sysnotice = {
     [1] = {id = 1, text = 'Welcome to Willow Vale.', type = 1, channel = 1},
     [2] = {id = 2, text = 'You have new mail. ', type = 1, channel = 1, link = '[Read it]', linkScript = 'Panel.Open',
            linkParam = 'UIMail'},
+    [3] = {id = 3, text = '{1} can\'t be asked now.', type = 4, channel = 0},
+    [4] = {id = 4, text = '{1} is away and will be asked later.', type = 4, channel = 0},
 }
 -- Mails that the server tells by number.
 t_mail = {

@@ -306,6 +306,7 @@ return {
     [10747] = 'Even your friends',
     [10748] = 'Now',
     [10749] = 'Not in this place',
+    [10780] = '{0} was asked.',
     -- Of chat and mail.
     [10360] = 'Talk',
     [10361] = 'Chat',

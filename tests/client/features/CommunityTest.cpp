@@ -1,15 +1,21 @@
+#include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/social/FriendData.h"
 #include "client/features/social/GuildData.h"
 #include "client/features/social/TeamData.h"
+#include "client/net/records/Chat.h"
 #include "client/net/records/Constants.h"
 #include "client/net/records/Friends.h"
 #include "client/net/records/Guild.h"
 #include "client/net/records/GuildAlliance.h"
 #include "client/net/records/Team.h"
+#include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "demo/People.h"
 #include "demo/SceneWorld.h"
 #include "engine/text/Format.h"
+#include "engine/ui/Text.h"
 #include "tests/client/net/NetFixture.h"
 
 using namespace Orvex;
@@ -287,6 +293,116 @@ TEST_F(CommunityTest, RelationsChangeBitByBit) {
 
 namespace {
 
+/// The shipped scripts, which ask the player what others want. The test answers.
+class QuestionTest : public CommunityTest {
+protected:
+    QuestionTest() {
+        engine::Resources::Current().SetFolder("content");
+        LuaMgr::Instance();
+        LuaMgr::DoString(R"(
+            asked, looks = '', 0
+            function Common.ShowTipDlg(_, words, ok) asked, Agree = asked .. words, ok end
+            table.insert(Community.questions, 1, function() looks = looks + 1 end))");
+    }
+    void Invite(int64_t by) {
+        MsgData_sTeamInviteRequest invitation;
+        invitation.TeamID = by;
+        invitation.LeaderName = {'A', '&', 'B'};
+        Tell(invitation);
+    }
+    static std::string Asked() {
+        return LuaMgr::DoString("local all = asked asked = '' return all")[0].As<std::string>();
+    }
+    static int Looks() { return LuaMgr::DoString("local all = looks looks = 0 return all")[0].As<int>(); }
+};
+
+}  // namespace
+
+TEST_F(QuestionTest, WhoFightsByHandIsAskedOnceTheFightIsOver) {
+    auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    player.m_IsInFight = true;
+    for (int64_t id : {1, 2, 3, 4}) Invite(id);
+    Looks();
+    Pass(3.5f);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_LE(Looks(), 4) << "all wait together";
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    Pass(2);
+    EXPECT_EQ(Looks(), 0) << "nobody is there to be asked";
+    Invite(5);
+    Invite(6);
+    player.m_IsInFight = false;
+    Pass(1.5f);
+    EXPECT_EQ(Asked(), "A&B invites you to a team. Join?");
+
+    // A yes to one is a no to the other.
+    LuaMgr::DoString("Agree()");
+    EXPECT_TRUE(IsAsked(NetMsgDef::C_TEAM_INVITE_APPROVE, 2));
+    LuaMgr::DoString("Community.Ask()");
+    EXPECT_EQ(Asked(), "");
+    for (const char* who : {"7,Ann,Wolves", "8,Bo,Bears"})
+        LuaMgr::DoString(
+            engine::Format("local id, names = ('{0}'):match('(%d),(.*)') "
+                           "Common.Raise('GE_GUILD_BE_INVITED', "
+                           "{longParameter = math.tointeger(id), stringParameter = names})",
+                           who));
+    LuaMgr::DoString("asked = '' Agree() Community.Ask()");
+    EXPECT_TRUE(IsAsked(NetMsgDef::C_GUILD_INVITE_RES, 2));
+    EXPECT_EQ(Asked(), "");
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT);
+    Invite(7);
+    EXPECT_EQ(Asked(), "") << "who only runs is in the fight, too";
+}
+
+TEST_F(QuestionTest, ManyWhoWantToBeFriendsAreOneQuestion) {
+    MsgData_sAddFriendApply apply;
+    for (int64_t id : {1, 2, 3}) {
+        apply.RoleID = id;
+        apply.RoleName = {'B', static_cast<uint8_t>('0' + id)};
+        Tell(apply);
+    }
+    Asked();
+    LuaMgr::DoString("Agree() Community.Ask()");
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(friends.AddApplyList.size(), 2u) << "for the panel";
+    apply.RoleID = 4;
+    apply.RoleName = {'B', '4'};
+    Tell(apply);
+    EXPECT_EQ(Asked(), "B4 wants to be your friend. Agree?");
+}
+
+TEST_F(QuestionTest, BothOthersOfATeamAreSeenOnTheMainScreen) {
+    LuaMgr::DoString(
+        "SceneObject.Instantiate(Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/UIMain/Team')).name = 'team'");
+    auto shown = [&](std::initializer_list<int64_t> members) {
+        MsgData_sTeamInfo info = TeamOf(members);
+        for (MsgData_sTeamRole& member : info.RoleList)
+            member.RoleName = {'R', static_cast<uint8_t>('0' + member.RoleID % 10)};
+        Tell(info);
+        std::string names;
+        const engine::Node* rows = world.Find("team")->GetNode().FindChild("Content");
+        for (size_t i = 0; i < rows->ChildCount(); ++i)
+            if (const engine::Node& row = rows->Child(i); row.Owner().IsActive())
+                names += row.FindChild("Label")->Owner().Get<engine::Text>()->text + " ";
+        return names;
+    };
+    EXPECT_EQ(shown({8, own, 9}), "R8 R9 ");
+    EXPECT_EQ(shown({own}), "R7 ");
+}
+
+TEST_F(QuestionTest, WhoHasBeatenThePlayerHasAWholeName) {
+    Program::NameLayers();
+    MainPanelMgr::Instance()->InitBase();
+    LuaMgr::DoString("CommonPKReviveSimple('Ann&Bob')");
+    const engine::Node* words = MainPanelMgr::Instance()->GetPanel("UIPKRevive")->GetNode().FindChild("Frame/Message");
+    EXPECT_EQ(words->Owner().Get<engine::Text>()->text, "Ann&Bob has beaten you. Rise again?");
+}
+
+namespace {
+
 /// The demo server's own people.
 class DemoCommunityTest : public NetFixture {
 protected:
@@ -302,6 +418,26 @@ protected:
         people.Pass(0.1f);
     }
     int64_t Traveller(const char* name) { return demo::People(server, people).Find(name).value().id; }
+    /// The account's role, by a link of its own; without one it makes its first.
+    int64_t Switch(const std::string& name, int64_t role = 0) {
+        net->disconnect();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+        auto isEmpty = [&] {
+            bool is = true;
+            server.ForEachLink([&](demo::GameLink&) { is = false; });
+            return is;
+        };
+        if (!Wait(isEmpty) || !Connect()) return 0;
+        if (!role) return Play(name);
+        MsgData_cLogin login;
+        std::ranges::copy(name, login.Account.begin());
+        net->send(NetMsgDef::C_LOGIN, login);
+        MsgData_cEnterGame enter;
+        enter.SelectedRole = role;
+        net->send(NetMsgDef::C_ENTERGAME, enter);
+        net->send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+        return role;
+    }
 
     demo::SceneWorld people{server, "content"};
 };
@@ -368,6 +504,45 @@ TEST_F(DemoCommunityTest, TheRoleFindsCompany) {
     }
     EXPECT_TRUE(Wait([&] { return friends.IsEnemy(chen); }));
     EXPECT_EQ(friends.EnemyList()[0]->BeKillNum, 1);
+}
+
+TEST_F(DemoCommunityTest, WhoIsAwayIsAskedLaterAndNobodyByWhomTheyBlock) {
+    struct Ear : engine::Component {
+        std::string notices;
+        void OnNotice(const MsgDataPtr& message) {
+            constexpr int32_t newMail = 2;  // the last of what everybody hears at the login
+            const int32_t id = dynamic_cast<MsgData_sChatSysNotice&>(*message).ID;
+            if (id > newMail) notices += std::to_string(id) + " ";
+        }
+    };
+    auto& heard = engine::SceneObject::Create("ear").Add<Ear>();
+    net->AddHandler(NetMsgDef::S_CHAT_SYSTEM_NOTICE, MsgHandler::Of<&Ear::OnNotice>(&heard));
+
+    const int64_t ann = PlayerData::Instance().RoleID, bob = Switch("Bob");
+    FriendData::SendAddBlackRequest(ann);
+    ASSERT_TRUE(Wait([&] { return FriendData::Instance().IsInBlackList(ann); }));
+    auto ask = [&] {
+        GuildData::SendCreateGuildRequest("Guild " + heard.notices, "hunt");
+        TeamData::Instance().SendInviteRequest(bob, 0);
+        GuildData::SendInviteRequest(bob);
+        FriendData::SendAddFriendRequest(bob);
+    };
+    Switch("Ann", ann);
+    ask();
+    EXPECT_TRUE(Wait([&] { return heard.notices == "3 3 3 "; })) << heard.notices;
+    ASSERT_NE(Switch("Cleo"), 0);
+    ask();
+    EXPECT_TRUE(Wait([&] { return heard.notices == "3 3 3 4 4 4 "; })) << heard.notices;
+
+    Switch("Bob", bob);
+    FriendData& friends = FriendData::Instance();
+    ASSERT_TRUE(Wait([&] { return !friends.AddApplyList.empty(); }));
+    EXPECT_EQ(friends.AddApplyList.size(), 1u);
+    TeamData& team = TeamData::Instance();
+    ASSERT_TRUE(team.GetNextInviteJoinInfo());
+    EXPECT_EQ(team.GetNextInviteJoinInfo()->LeaderName, "Cleo");
+    team.RemoveFirstInviteJoinInfo();
+    EXPECT_FALSE(team.GetNextInviteJoinInfo());
 }
 
 TEST_F(DemoCommunityTest, AfterALostLinkTheRoleGoesOnAsItWasAndHearsWhatItMissed) {

@@ -1,0 +1,19 @@
+-- Whoever wants to be a friend while another one waits for the answer stays in the panel's list: many who have asked
+-- since the last login are one question.
+local friends, listed = Orvex.PlayerData.Instance.FriendData, {}
+
+table.insert(Community.questions, function()
+    for _, role in ipairs(friends.AddApplyList) do
+        if not listed[role.ID] then
+            return 10318, {Community.Plain(role.Name)}, function(op)
+                friends.SendApproveOnRequest(role.ID, op)
+                friends:RemoveAddApplyInfo(role.ID)
+                listed = {}
+                for _, other in ipairs(friends.AddApplyList) do listed[other.ID] = true end
+                Common.Raise 'GE_FRIEND_ADD_APPLY'
+            end
+        end
+    end
+end)
+Common.Hear('GE_CLEANUP_USER_DATA', function() listed = {} end)
+Panel.News('UIFriends', function() return #friends.AddApplyList > 0 end, 'GE_FRIEND_ADD_APPLY', 'GE_UI_OPEN')
