@@ -81,9 +81,6 @@ local function ReadItem(id, text)
     return about
 end
 
--- Words that hold no markup.
-function Chat.Plain(text) return (text:gsub('<', '‹')) end
-
 -- The line as panels show it. It may come from anybody: no letters of other sizes, pictures of `size` alone, as a
 -- multiple of the letters', and no tag that only appears once another one within it has gone.
 function Chat.Words(text, size)
@@ -92,7 +89,7 @@ function Chat.Words(text, size)
         if piece:find('^</?color[^>]*>') or piece:find('^</?href[^>]*>') then return piece end
         local picture, rest = piece:match('^<image name=([^,/>]+)[^>]*/>(.*)')
         if picture then return ('<image name=%s,%s/>%s'):format(picture, size, rest) end
-        return piece:match('^</?size[^>]*>(.*)') or Chat.Plain(piece)
+        return piece:match('^</?size[^>]*>(.*)') or Community.Plain(piece)
     end))
 end
 

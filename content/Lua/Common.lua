@@ -6,7 +6,7 @@ local texts = require('Lua/Text/' .. Common.language)
 local separator = Orvex.LocalizeDocument.PARAM_SP_CHAR
 
 -- The text with that number, and a list of values for {0}, {1} ...
-function Common.Fill(id, values)
+function Common.Phrase(id, values)
     return ((texts[id] or '#' .. id):gsub('{(%d+)}', function(index) return values[index + 1] end))
 end
 
@@ -16,7 +16,7 @@ function Common.GetDoc(id, param)
     if param == nil or param == '' then return texts[id] or '#' .. id end
     local values = {}
     for value in (param .. separator):gmatch('(.-)' .. separator) do values[#values + 1] = value end
-    return Common.Fill(id, values)
+    return Common.Phrase(id, values)
 end
 
 -- `call` gets what the event carries, for as long as the program runs. A panel hears by `Panel.Hear`.

@@ -6,8 +6,8 @@ local yes, no = 1, 0
 
 local function Model(name) return Orvex.PlayerData.Instance[name] end
 
--- Another player's name or words as plain text: without what texts would take for markup.
-function Community.Plain(words) return (words:match('^%Z*'):gsub('<', '')) end
+-- Another player's name or words as plain text: what texts would take for markup looks different.
+function Community.Plain(words) return (words:match('^%Z*'):gsub('<', '‹')) end
 
 local function TeamInvitation()
     local team = Model 'TeamData'
@@ -75,7 +75,7 @@ function Community.Ask()
             local function Give(op)
                 if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
             end
-            return Common.ShowTipDlg(Common.GetDoc(1), Common.Fill(text, names), function() Give(yes) end,
+            return Common.ShowTipDlg(Common.GetDoc(1), Common.Phrase(text, names), function() Give(yes) end,
                                      function() Give(no) end, Common.GetDoc(2), Common.GetDoc(3))
         end
     end
@@ -129,7 +129,7 @@ end
 local function Asking(Send)
     return function(id, name)
         Send(id)
-        Common.ShowTips(Common.Fill(10780, {name}))
+        Common.ShowTips(Common.Phrase(10780, {name}))
     end
 end
 

@@ -168,7 +168,7 @@ end)
 local isGreeted
 On(Events.GE_BEGIN_LOADSCENE_LOGIN, function() isGreeted = false end)
 On(Events.GE_LOADSCENE_FINISH, function()
-    if not isGreeted then Common.ShowTips(Common.Fill(10004, {Login.role.name})) end
+    if not isGreeted then Common.ShowTips(Common.Phrase(10004, {Login.role.name})) end
     isGreeted = true
 end)
 

@@ -44,7 +44,7 @@ local function ShowRecords()
     local lines = {}
     for i, record in ipairs(arena.Records) do
         if i > 12 then break end
-        lines[i] = Common.Fill(record.ID == 1 and 10464 or 10465, {Community.Plain(record.Name)})
+        lines[i] = Common.Phrase(record.ID == 1 and 10464 or 10465, {Community.Plain(record.Name)})
     end
     Panel.Text(page, 'Records', table.concat(lines, '\n'))
 end

@@ -7,7 +7,7 @@ function OnShow()
     for i, fighter in ipairs(fighters) do names[i] = Community.Plain(fighter.Name) end
     local isWon = arena.FightResult == 0
     Panel.Text(box, 'Title', Common.GetDoc(isWon and 10467 or 10468))
-    Panel.Text(box, 'Words', Common.Fill(isWon and 10464 or 10465, {names[2 - arena.LocalIndex]}))
+    Panel.Text(box, 'Words', Common.Phrase(isWon and 10464 or 10465, {names[2 - arena.LocalIndex]}))
     local info = arena.MeArenaInfo
     local climbed = info and result and info.Rank - result.Rank or 0
     Panel.Figures(box, 'Figures', result and {

@@ -192,7 +192,7 @@ function Awake()
     end)
     chooseTab = Panel.Tabs(tabs, ShowTab)
     fillPartners = Panel.List(partners, function(row, one)
-        Panel.Text(row, 'Label', Chat.Plain(one.Name))
+        Panel.Text(row, 'Label', Community.Plain(one.Name))
         Panel.Part(row, 'RedMark'):SetActive(chat:GetNewPrivateMsgCount(one.RoleID) > 0)
     end, Common.GetDoc(10378), function(one)
         partner = one

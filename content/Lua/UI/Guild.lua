@@ -9,7 +9,7 @@ local others = {}
 local show
 
 local function Ask(text, values, onOk, onCancel)
-    Common.ShowTipDlg(Common.GetDoc(1), Common.Fill(text, values), onOk, onCancel, Common.GetDoc(2), Common.GetDoc(3))
+    Common.ShowTipDlg(Common.GetDoc(1), Common.Phrase(text, values), onOk, onCancel, Common.GetDoc(2), Common.GetDoc(3))
 end
 
 local function InGuild() return guild.GuildID ~= 0 end
@@ -150,7 +150,7 @@ end
 local function News()
     local rows, texts = {}, 10710
     for _, event in ipairs(guild.EventList) do
-        local words, time = Common.Fill(texts + event.Id, {Community.Plain(event.Param)}),
+        local words, time = Common.Phrase(texts + event.Id, {Community.Plain(event.Param)}),
                             os.date('%Y-%m-%d %H:%M', event.Time)
         table.insert(rows, 1, {icon = 'Common:scroll', label = words, note = time,
                                call = function() Common.ShowTipSinginDlg(time, words) end})
@@ -170,7 +170,7 @@ local function Others()
     local rows = {}
     for i, other in ipairs(others) do
         rows[i] = {icon = 'Common:guild', label = Community.Plain(other.GuildName), isOff = other.AppleFlag == 1,
-                   note = Common.Fill(10308, {Community.Plain(other.GuildMasterName), other.MemeCnt}),
+                   note = Common.Phrase(10308, {Community.Plain(other.GuildMasterName), other.MemeCnt}),
                    value = Common.GetDoc(other.AppleFlag == 1 and 10708 or 10037, tostring(other.Level)),
                    call = function() Choose(other) end}
     end
@@ -200,7 +200,7 @@ end
 function Awake()
     local founding = {hint = 10311, text = 10312, most = 32,
                       call = function(name)
-                          guild.SendCreateGuildRequest(name, Common.Fill(10313, {Community.Plain(name)}))
+                          guild.SendCreateGuildRequest(name, Common.Phrase(10313, {Community.Plain(name)}))
                       end}
     local notice = {hint = 10392, text = 10314, most = 128,
                     call = function(words) guild.SendChangeNoticeRequest(words) end}

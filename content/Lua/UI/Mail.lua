@@ -5,7 +5,7 @@ local fill, chosen  -- the id of the mail on the page
 -- A mail brings its own words, or the number of those in t_mail.
 local function Title(mail)
     local text = t_mail[mail.mailTxtId]
-    return text and text.title or Chat.Plain(mail:GetTitle())
+    return text and text.title or Community.Plain(mail:GetTitle())
 end
 
 local function ShowRow(row, id)
@@ -31,7 +31,7 @@ local function ShowPage()
     if not opened then return end
     Panel.Text(page, 'Title', Title(mail))
     Panel.Text(page, 'Note', mail:GetSendTime())
-    Panel.Text(page, 'Words', text and text.words or Chat.Plain(opened:GetContnet()))
+    Panel.Text(page, 'Words', text and text.words or Community.Plain(opened:GetContnet()))
     Panel.Fill(Panel.Part(page, 'Items'), items, function(slot, item)
         Panel.Slot(slot, item)
         Panel.OnlyClick(slot, nil, function() Panel.Open('UIItemTip').Show(item.id) end)

@@ -11,7 +11,7 @@ end
 -- `killer` is another player's name.
 function Tell(killer)
     Panel.Text(box, 'Title', Common.GetDoc(1))
-    Panel.Text(box, 'Message', killer and Common.Fill(10016, {Community.Plain(killer)}) or Common.GetDoc(10010))
+    Panel.Text(box, 'Message', killer and Common.Phrase(10016, {Community.Plain(killer)}) or Common.GetDoc(10010))
 end
 
 function OnShow() Tell() end

@@ -3,7 +3,7 @@ local most = 3
 
 local function Line(line)
     local about = Chat.Channel(line.Channel)
-    local name = line.ShowType ~= 1 and Chat.Plain(line.SenderName) .. ': ' or ''
+    local name = line.ShowType ~= 1 and Community.Plain(line.SenderName) .. ': ' or ''
     return Panel.Coloured(Common.GetDoc(about.name), about.colour) .. ' ' .. name .. Chat.Words(line.Text, 1)
 end
 
