@@ -70,6 +70,7 @@ public:
     void SetConnectted(bool value) { m_isConnectted = value; }
     /// So much waits to be delivered that nothing is read for now: the answer to a heartbeat may be stuck behind it.
     bool IsHeld() const { return m_held; }
+    int16_t PackHeaderIndex() const { return m_PackHeaderIndex; }
     bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->IsConnected(); }
 
     /// Dropped while the link is down, unless there was no game server yet: then it goes out after the next connection.

@@ -186,6 +186,7 @@ void NetMgr::Describe(engine::TypeBuilder<NetMgr>& type) {
         .Method<&NetMgr::unbindMsgHandler>()
         .Method<engine::Overload<int16_t, const MsgData*>(&NetMgr::send)>()
         .Method<engine::Overload<int16_t, const Table&>(&NetMgr::send)>()
+        .Property<&NetMgr::PackHeaderIndex>()
         .Property<&NetMgr::Reconnect>()
         .Property<&NetMgr::HearBeatDelay>()
         .Constants<Page>()

@@ -82,6 +82,9 @@ public:
     /// The table's own function Pack(table, NetWriteBuffer) writes the body.
     void send(int16_t cmd, const engine::lua::Table& table);
 
+    /// That of the next message: another one after each that was sent.
+    int PackHeaderIndex() const { return m_net ? m_net->PackHeaderIndex() : 0; }
+
     /// Runs in the next frame that has a connection object.
     void AddToMainThreadFun(std::function<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
 

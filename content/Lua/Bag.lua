@@ -2,7 +2,7 @@
 -- events and the bags' sizes are the client's own: Orvex.BagData.
 local Ids, Data = Orvex.NetMsgDef, Orvex.BagData
 
-local Bag = {items = {}, ready = {}}  -- by bag and slot; when each group can be used again
+local Bag = {items = {}, rests = {}}  -- by bag and slot; of each group `from` when and `till` when it rests
 ModelManager.BagDataModel = Bag
 
 local Shop = {}
@@ -95,7 +95,10 @@ end)
 
 Hear(Ids.S_USE_ITEM_RESULT, 'MsgData_sUseItemResult', function(used)
     local row = t_item[used.ID]
-    if used.Result == 0 and row and row.cd then Bag.ready[row.groupcd] = os.time() + row.cd / 1000 + 1 end
+    if used.Result == 0 and row and row.cd then
+        local now = os.time()
+        Bag.rests[row.groupcd] = {from = now, till = now + row.cd / 1000 + 1}
+    end
     Common.Raise('GE_BAG_USE_ITEM', {intParameter = used.Result, intParameter1 = used.ID, intParameter2 = used.Count})
 end)
 Hear(Ids.S_SELL_ITEM_RESULT, 'MsgData_sSellItemResult', function(sold)
@@ -122,7 +125,7 @@ Hear(Ids.S_EXPAND_BAG_RESULT, 'MsgData_sExpandBagResult', function(grown)
 end)
 
 -- The next role has its own.
-function Bag:Reset() self.items, self.ready = {}, {} end
+function Bag:Reset() self.items, self.rests = {}, {} end
 
 function Bag:GetItemInfo(bag, pos) return Slots(bag)[pos] end
 function Bag:GetItemInfoByUID(uid)
@@ -167,11 +170,12 @@ function Bag:GetChatDataItemInfoString(bag, pos)
     return item and Chat.ItemLink(item, self:About(item)) or ''
 end
 
--- The clock shows whole seconds: never too short.
+-- The clock shows whole seconds: never too short. A clock that was set back ends the rest.
 function Bag:GetItemInfoCD(uid)
-    local item = self:GetItemInfoByUID(uid)
+    local item, now = self:GetItemInfoByUID(uid), os.time()
     local row = item and t_item[item.ID]
-    return row and math.max(0, (self.ready[row.groupcd] or 0) - os.time()) or 0
+    local rest = row and self.rests[row.groupcd]
+    return rest and now >= rest.from and math.max(0, rest.till - now) or 0
 end
 
 -- The weakest one that the role has.

@@ -121,6 +121,13 @@ function Login.Enter(role)
     Panel.Open('UILuaEnter')
 end
 
+-- Makes one more.
+function Login.Create(name, job)
+    Wait()
+    roles:SendReqCreateRole(name, job, 0, '', '')
+end
+On(Events.GE_SC_CREATE_ROLE, StopWaiting)
+
 -- The last one played, or the newest.
 local function EnterAgain() Login.Enter(Login.Roles()[roles.SelectIndex + 1] or Login.Roles()[1]) end
 

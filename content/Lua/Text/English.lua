@@ -307,6 +307,9 @@ return {
     [10748] = 'Now',
     [10749] = 'Not in this place',
     [10780] = '{0} was asked.',
+    -- A count of millions: its hundreds, and the rest.
+    [10755] = '{0}{1} m',
+    [10756] = 'Do you want to sell "{0}" for {1} gold? You can\'t buy it back.',
     -- Of chat and mail.
     [10360] = 'Talk',
     [10361] = 'Chat',

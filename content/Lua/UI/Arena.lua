@@ -54,9 +54,10 @@ function Awake()
         chosen = rival
         ShowStanding()
     end)
-    Panel.Click(challenge, nil, function() arena.SendReqChallenge(chosen.Rank) end)
-    Panel.Click(reward, nil, arena.SendReqReward)
-    Panel.Click(more, nil, function() if Pause() > 0 then arena.SendReqBuyCD() else arena.SendReqBuyTimes() end end)
+    Panel.Click(challenge, nil, function() arena.SendReqChallenge(chosen.Rank) end, {'GE_BEGIN_LOADSCENE'})
+    Panel.Click(reward, nil, arena.SendReqReward, {'GE_SC_ARENA_INFO'})
+    Panel.Click(more, nil, function() if Pause() > 0 then arena.SendReqBuyCD() else arena.SendReqBuyTimes() end end,
+                {'GE_SC_ARENA_INFO'})
     Panel.Hear(self, 'GE_SC_ARENA_INFO', ShowStanding)
     Panel.Hear(self, 'GE_SC_ARENA_LIST', ShowList)
     Panel.Hear(self, 'GE_SC_ARENA_RECORD', ShowRecords)

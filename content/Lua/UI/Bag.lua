@@ -1,8 +1,11 @@
 -- What the role carries and wears. Injected: tabs, money, worn, jewels, power, sets, slots, count, sort, expand, page,
 -- sell, use.
-local Data, bag = Orvex.BagData, ModelManager.BagDataModel
+local Data, bag, View = Orvex.BagData, ModelManager.BagDataModel, Orvex.PlayerModelShowInfo
 local common, equipment = 0, 1                        -- bags
 local gear = 5                                        -- the `main` of what is worn
+-- Requests name things by their place: each waits for the answer to the one before.
+local answers = {'GE_CC_BAGCHANGEOVER', 'GE_BAG_USE_ITEM', 'GE_BAG_SELLITEM_RESULT', 'GE_CC_EquipGroupUpdate',
+                 'GE_BAG_INFO'}
 local kinds = {function() return true end, function(row) return row.main == gear end,
                function(row) return row.main ~= gear end}
 local fill, chooseTab, kind, chosen                   -- `chosen` is an item's uid
@@ -138,6 +141,19 @@ local function Use()
     Data.SendSwapItemRequest(equipment, item.Pos, common, pos)
 end
 
+-- Equipment and rare things ask first.
+local function Sell()
+    local item = bag:GetItemInfoByUID(chosen)
+    local row = RowOf(item)
+    local function Send()
+        local now = bag:GetItemInfoByUID(item.UID)
+        if now then Data.SendSellItemRequest(common, now.Pos) end
+    end
+    if row.main ~= gear and row.quality < 2 then return Send() end
+    local question = Common.Phrase(10756, {row.name, Panel.Number(row.sell * item.Count)})
+    Common.ShowTipDlg(Common.GetDoc(10207), question, Send, nil, Common.GetDoc(2), Common.GetDoc(3))
+end
+
 local function Expand()
     local slots, price, size = 5, 0, Data.Instance:GetBagInfo(common).Size
     for slot = size, size + slots - 1 do
@@ -156,10 +172,10 @@ function Awake()
         kind = i
         Show()
     end)
-    Panel.Click(sort, nil, function() Data.SendPackItemRequest(common) end)
-    Panel.Click(expand, nil, Expand)
-    Panel.Click(sell, nil, function() Data.SendSellItemRequest(common, bag:GetItemInfoByUID(chosen).Pos) end)
-    Panel.Click(use, nil, Use)
+    Panel.Click(sort, nil, function() Data.SendPackItemRequest(common) end, answers)
+    Panel.Click(expand, nil, Expand, {'GE_BAG_SIZE'})
+    Panel.Click(sell, nil, Sell, answers)
+    Panel.Click(use, nil, Use, answers)
     for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'BAG_SIZE', 'PLAYER_POWER',
                             'CC_EquipGroupUpdate', 'EQUIP_EQUIPNEWSUPER'} do
         Panel.Hear(self, 'GE_' .. event, Show)
@@ -171,11 +187,14 @@ function Awake()
     Panel.Hear(self, 'GE_CC_BAGCHANGEOVER', function(event)
         if event.msgParameter.Result ~= 0 then Common.ShowTips(Common.GetDoc(10216)) end
     end)
+    Panel.Hear(self, 'GE_SC_PLAYER_SHOW_CHANGED', function(event)
+        if self.IsShown and event.msgParameter.RoleID == Orvex.PlayerData.Instance.RoleID then View.Refresh() end
+    end)
 end
 
 function OnShow()
     chooseTab(kind or 1)
-    Orvex.PlayerModelShowInfo.ShowPlayerModel()
-    Orvex.PlayerModelShowInfo.PlayAnimation('standby')  -- so that the weapon is seen
+    View.ShowPlayerModel()
+    View.PlayAnimation('standby')  -- so that the weapon is seen
 end
-function OnHide() Orvex.PlayerModelShowInfo.HideModel() end
+function OnHide() View.HideModel() end

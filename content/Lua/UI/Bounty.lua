@@ -53,16 +53,16 @@ function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowChest, '', function(score)
         if not bounties:IsHaveBoxId(score) then bounties:Send_CS_GetTongJiBox(score) end
-    end)
-    Panel.Click(go, nil, Go)
-    Panel.Click(giveUp, nil, function() bounties.Send_CS_GiveUpTongJi(bounties.info.id) end)
+    end, {'GE_CC_TongJiUpdate'})
+    Panel.Click(go, nil, Go, {'GE_CC_TongJiUpdate'})
+    Panel.Click(giveUp, nil, function() bounties.Send_CS_GiveUpTongJi(bounties.info.id) end, {'GE_CC_TongJiUpdate'})
     -- Who doesn't want to wait pays for it.
     Panel.Click(draw, nil, function()
         if shownTime > 0 then
             return Panel.Buy(Common.GetDoc(10463), t_constsbyname.pausePrice.val1, bounties.Send_CS_RefreshState)
         end
         bounties.Send_CS_TongJiRefresh(0, 0)
-    end)
+    end, {'GE_CC_TongJiUpdate'})
     Panel.Hear(self, 'GE_CC_TongJiUpdate', Show)
     for _, event in ipairs {'TongJiLvlRefreshResult', 'GetTongJiReward', 'GiveupTongJiResult', 'GetTongJiBoxResult',
                             'TongJiRefreshState'} do

@@ -138,9 +138,10 @@ function Awake()
         local row = kind.rows[chosen]
         Orvex.MonsterLoaderMgr.Instance.EnterID = row.id -- its monsters are loaded on the way
         kind.enter(row)
-    end)
-    Panel.Click(frame, 'Other', function() kind.other(kind.rows[chosen])[3]() end)
-    Panel.Click(frame, 'More', function() kind.more(kind.rows[chosen])[3]() end)
+    end, {'GE_BEGIN_LOADSCENE'})
+    Panel.Click(frame, 'Other', function() kind.other(kind.rows[chosen])[3]() end, {'GE_SecretDungeonSweepInfo'})
+    Panel.Click(frame, 'More', function() kind.more(kind.rows[chosen])[3]() end,
+                {'GE_UpdateSecrectDuplTili', 'GE_TreasureTodayAddedTimer'})
     for _, event in ipairs {'CC_PersonalBossList', 'ResSimpleSecrectDuplInfo', 'SecretDungeonSweepInfo',
                             'WaterDungeonInfo', 'TreasureRemainTime', 'TreasureTodayAddedTimer',
                             'TreasureUpdateBoss'} do

@@ -106,7 +106,6 @@ end
 local function Strengthen()
     local missing = Growth.Missing(NextLevel())
     if missing then return Common.ShowTips(missing) end
-    Panel.Enable(smelt, nil, false)  -- until the answer: the next level costs more
     hub:SendEquipPosLevelUp(chosen.Pos, 0, 0)
 end
 
@@ -121,11 +120,11 @@ end
 function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10215), ShowPages)
-    Panel.Click(smelt, nil, Smelt)
-    Panel.Click(cultivate, nil, function() hub:SendEquipPeiYang(chosen.UID) end)
-    Panel.Click(take, nil, function() hub:SendEquipPeiYangSet(chosen.UID) end)
-    Panel.Click(leave, nil, function() Pieces.Send_CS_EquipGroupPeel(chosen.UID) end)
-    Panel.Click(raise, nil, function() Pieces.Send_CS_EquipGroupLvlUp(chosen.UID, 0) end)
+    Panel.Click(smelt, nil, Smelt, {'GE_SC_EquipSmelt', 'GE_EQUIP_POSLEVELUP'})
+    Panel.Click(cultivate, nil, function() hub:SendEquipPeiYang(chosen.UID) end, {'GE_EquipPeiYang'})
+    Panel.Click(take, nil, function() hub:SendEquipPeiYangSet(chosen.UID) end, {'GE_EquipPeiYangSet'})
+    Panel.Click(leave, nil, function() Pieces.Send_CS_EquipGroupPeel(chosen.UID) end, {'GE_CC_EquipGroupUpdate'})
+    Panel.Click(raise, nil, function() Pieces.Send_CS_EquipGroupLvlUp(chosen.UID, 0) end, {'GE_CC_EquipGroupUpdate'})
 
     -- An answer tells with `result` whether it was done.
     local function Answer(event, done)

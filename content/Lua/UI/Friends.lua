@@ -56,7 +56,7 @@ local function Requests()
     local rows = {}
     for i, role in ipairs(friends.AddApplyList) do
         rows[i] = {label = Community.Plain(role.Name), note = Common.GetDoc(10037, tostring(role.Level)),
-                   value = Common.GetDoc(10343), call = function()
+                   value = Common.GetDoc(10343), answers = {'GE_FRIEND_INFO'}, call = function()
                        friends.SendApproveOnRequest(role.ID, yes)
                        friends:RemoveAddApplyInfo(role.ID)
                        show()

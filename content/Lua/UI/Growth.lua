@@ -29,7 +29,8 @@ local function ShowTask(part, task)
     Panel.Text(part, 'Note', rank:IsRewardGet(task.id) and Common.GetDoc(10980) or
                              Common.GetDoc(isReady and 10978 or 10979, task.gold .. '&' .. task.vitality))
     Panel.Part(part, 'RedMark'):SetActive(isReady)
-    Panel.OnlyClick(part, nil, isReady and function() rank.Send_CS_HuoYueReward(task.id) end)
+    Panel.OnlyClick(part, nil, isReady and function() rank.Send_CS_HuoYueReward(task.id) end,
+                    {'GE_CC_PlayerTitleUpdate'})
 end
 
 -- What the steps so far have brought, and what the next one adds.
@@ -90,7 +91,8 @@ function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowWay, '', ShowPage)
     fillTasks = Panel.List(tasks, ShowTask)
-    Panel.Click(raise, nil, Raise)
+    Panel.Click(raise, nil, Raise, {'GE_CC_PlayerTitleUpdate', 'GE_SC_MagicWeaponLevelUp', 'GE_SC_PiFengLevelUp',
+                                    'GE_OpenNode'})
     for _, way in ipairs(Growth.ways) do
         Panel.Hear(self, way.done, function(event)
             local answer = event.msgParameter

@@ -68,9 +68,9 @@ local function Deeds()
             Common.ShowTipSinginDlg(Common.GetDoc(10392), Community.Plain(guild.Notice))
         end},
         {icon = 'Common:up', label = Common.GetDoc(10393), value = Panel.Number(info.Captial),
-         note = Common.GetDoc(10394), call = guild.SendLevelUpGuildRequest},
+         note = Common.GetDoc(10394), call = guild.SendLevelUpGuildRequest, answers = {'GE_GUILD_LEVEL_UP'}},
         {icon = 'Common:chest', label = Common.GetDoc(10395), value = tostring(guild:GetResNumber(potion)),
-         note = Common.GetDoc(10396), call = function()
+         note = Common.GetDoc(10396), answers = {'GE_GUILD_CONTRIBUTE'}, call = function()
              if ModelManager.BagDataModel:GetItemNumber(0, potion) == 0 then
                  return Common.ShowTips(Common.GetDoc(10052))
              end
@@ -81,7 +81,7 @@ local function Deeds()
                        note = Common.GetDoc(10707, tostring(info.TotalContribution))}
     for i, made in ipairs(guild.PrayState) do
         rows[#rows + 1] = {icon = 'Common:heart', label = Common.GetDoc(10305, tostring(i)), isOff = made == 1,
-                           note = Common.GetDoc(made == 1 and 10306 or 10307),
+                           note = Common.GetDoc(made == 1 and 10306 or 10307), answers = {'GE_GUILD_PRAY'},
                            call = made ~= 1 and function() guild.SendPrayOPRequest(i) end or nil}
     end
     return rows
@@ -100,6 +100,7 @@ local function Skills()
                     note = Common.GetDoc(isOpen and 10719 or 10720,
                                          tostring(isOpen and row.price * (level + 1) or row.funds)),
                     value = level > 0 and Common.GetDoc(10037, tostring(level)) or '',
+                    answers = {'GE_GUILD_LEVEL_UP_MY_SKIL', 'GE_GUILD_LEVEL_UP_SKILL'},
                     call = function()
                         if isOpen then return guild.SendLevelUpMySkillRequest(id) end
                         if Leads() then return guild.SendLevelUpGuildSkillRequest(id) end
@@ -110,9 +111,9 @@ local function Skills()
     rows[#rows + 1] = {icon = 'Common:up', label = Common.GetDoc(10722),
                        note = Common.GetDoc(10723, aid.Att .. '&' .. aid.Def .. '&' .. aid.MaxHP),
                        value = Common.GetDoc(10037, tostring(aid.AidLevel)),
-                       call = function() guild.SendAidLevelUpRequest() end}
+                       call = function() guild.SendAidLevelUpRequest() end, answers = {'GE_GUILD_AID_LEVEL_UP'}}
     rows[#rows + 1] = {icon = 'Common:gem', label = Common.GetDoc(10724), note = Common.GetDoc(10725),
-                       call = function() guild.SendAidBapRequest() end}
+                       call = function() guild.SendAidBapRequest() end, answers = {'GE_GUILD_AID_BAP'}}
     return rows
 end
 

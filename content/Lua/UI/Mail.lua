@@ -1,6 +1,8 @@
 -- The role's mailbox. Injected: list, page, delete, take.
 local mails, hub = Orvex.PlayerData.Instance.MailDataMgr, Orvex.NetLogicGame.Instance
-local fill, chosen  -- the id of the mail on the page
+local fill
+local ids = {}        -- in the order of the list
+local chosen, number  -- the id of the mail on the page, and where it stands there
 
 -- A mail brings its own words, or the number of those in t_mail.
 local function Title(mail)
@@ -38,27 +40,27 @@ local function ShowPage()
     end)
 end
 
-local function Choose(id)
-    chosen = id
+local function Choose(id, i)
+    chosen, number = id, i
     if not mails:GetMailVo(id).openMail then hub:SendReqOpenMail(id) end
     ShowPage()
 end
 
--- The chosen mail stays chosen, wherever it stands now; once it is gone the first one is.
+-- The chosen mail stays chosen, wherever it stands now; once it is gone the next one is, or else the one before.
 local function ShowAll()
-    local ids, place = mails:GetMail(), 1
-    for i, id in ipairs(ids) do
-        if id == chosen then place = i end
-    end
-    chosen = nil
-    fill(ids, place)
+    local all, places, next = mails:GetMail(), {}, nil
+    for i, id in ipairs(all) do places[id] = i end
+    for i = number or 1, #ids do next = next or places[ids[i]] end
+    for i = (number or 1) - 1, 1, -1 do next = next or places[ids[i]] end
+    ids, chosen = all, nil
+    fill(ids, next or 1)
     if #ids == 0 then ShowPage() end
 end
 
 function Awake()
     fill = Panel.List(list, ShowRow, Common.GetDoc(10365), Choose)
-    Panel.Click(take, nil, function() hub:SendReqGetMailItem {chosen} end)
-    Panel.Click(delete, nil, function() hub:SendReqDelMail {chosen} end)
+    Panel.Click(take, nil, function() hub:SendReqGetMailItem {chosen} end, {'GE_GetMailItemResult'})
+    Panel.Click(delete, nil, function() hub:SendReqDelMail {chosen} end, {'GE_DelMail'})
     Panel.Hear(self, 'GE_GetMailResult', ShowAll)
     Panel.Hear(self, 'GE_DelMail', ShowAll)
     Panel.Hear(self, 'GE_OpenMailResult', function()
@@ -67,7 +69,10 @@ function Awake()
     end)
     Panel.Hear(self, 'GE_GetMailItemResult', function(event)
         for _, answer in ipairs(event.msgParameter.items) do
-            if answer.result == -1 then Common.ShowTips(Common.GetDoc(1602)) end
+            if answer.result == -1 then
+                Common.ShowTips(Common.GetDoc(1602))
+                hub:SendReqOpenMail(answer.id)  -- some of it may have found room
+            end
         end
         fill()
         ShowPage()

@@ -107,7 +107,7 @@ local function GoTo(map)
             return tasks.MoveToPos(core.gGameDBMgr:GetEntities(map.id, placed.ECT_BIRTH)[1].position, map.id)
         end
     end
-    Travel.To(map.id)
+    Panel.Ask(function() Travel.To(map.id) end, {'GE_BEGIN_LOADSCENE'})
 end
 
 -- To where the ground was tapped.

@@ -48,7 +48,7 @@ end
 
 function Awake()
     fill = Panel.List(list, ShowRow, '', ShowPage)
-    Panel.Click(feed, nil, function() rides.SendLevelUpRequest(0, 0) end)
+    Panel.Click(feed, nil, function() rides.SendLevelUpRequest(0, 0) end, {'GE_RIDE_LEVEL_UP'})
     Panel.Click(ride, nil, function()
         if rides.RideID ~= chosen.id then return rides.SendChangeRideRequest(chosen.id) end
         rides:SendChangeRideStateRequest(1 - rides.RideState)

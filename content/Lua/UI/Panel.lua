@@ -25,11 +25,13 @@ function Panel.Number(number)
     return text
 end
 
--- The same for a narrow place: from a million on in ten thousands, from a thousand millions on in hundred millions.
-function Panel.ShortNumber(number)
-    if number < 1000000 then return Panel.Number(number) end
-    local isHuge = number >= 1000000000
-    return Common.GetDoc(isHuge and 5 or 4, ('%d'):format(number // (isHuge and 100000000 or 10000)))
+-- The same for a narrow place: from a million on in ten thousands, from a thousand millions on in millions. A slot has
+-- room for six letters: there each begins sooner.
+function Panel.ShortNumber(number, isInSlot)
+    if number < (isInSlot and 100000 or 1000000) then return Panel.Number(number) end
+    if number < (isInSlot and 10000000 or 1000000000) then return Common.GetDoc(4, ('%d'):format(number // 10000)) end
+    local millions = number // 1000000
+    return (Common.GetDoc(10755, ('%d&%02d'):format(millions // 100, millions % 100)):gsub('^0+(%d)', '%1'))
 end
 
 -- `sprite` is "Atlas:name", or the name alone for the picture of an item; without one nothing is shown.
@@ -48,20 +50,96 @@ function Panel.Bar(object, path, share, words)
     if words then Panel.Text(bar, 'Label', words) end
 end
 
-function Panel.Click(object, path, call) Panel.Part(object, path):GetComponent('Button').onClick:AddListener(call) end
+-- Clicks that have asked the server, by the events that bring the answer. Until then no click with one of these events
+-- does anything, wherever it is bound, and the button fades once that takes long.
+local patience, longest = 0.3, 15  -- seconds; some requests are never answered
+local waits, faded = {}, {}        -- `faded` has buttons, and whether they are on otherwise
+local asking                       -- the click that is being done
+
+local function EndWait(click)
+    if not click then return end
+    for _, event in ipairs(click.answers) do waits[event] = nil end
+    for _, timer in ipairs(click.timers) do timer:Kill(false) end
+    local isOn = faded[click.button]
+    if isOn == nil then return end
+    faded[click.button] = nil
+    pcall(Panel.Enable, click.button, nil, isOn)  -- its panel may be gone
+end
+
+-- A tip does so, too: refusals are often told by one alone.
+function Panel.EndWaits()
+    for _, click in pairs(waits) do EndWait(click) end
+end
+-- A new link, another map, another role: nothing comes to what was asked before.
+for _, event in ipairs {'GE_OBJ_CLEAR', 'GE_BEGIN_LOADSCENE', 'GE_CLEANUP_USER_DATA'} do
+    Common.Hear(event, Panel.EndWaits)
+end
+
+local function Wait(click)
+    for _, event in ipairs(click.answers) do
+        EndWait(waits[event])
+        waits[event] = click
+    end
+    click.timers = {Tween.Wait(longest):OnDone(function() EndWait(click) end)}
+    local button = click.button
+    click.timers[2] = button and Tween.Wait(patience):SetOwner(button):OnDone(function()
+        local part = button:GetComponent('Button')
+        faded[button], part.enabled = part.enabled, false
+    end)
+end
+
+local function Do(click, call)
+    local net, outer = Orvex.CoreEntry.netMgr, asking
+    local index = net.PackHeaderIndex
+    asking = click
+    local isFine, problem = pcall(call)
+    asking = outer
+    if net.PackHeaderIndex ~= index then Wait(click) end
+    if not isFine then error(problem, 0) end
+end
+
+-- For what a click does only once a question is answered: it waits like the click.
+function Panel.Later(call)
+    local click = asking
+    return click and call and function() Do(click, call) end or call
+end
+
+-- Does what a click does that may ask the server, unless one of the answers is still awaited.
+local heard = {}
+function Panel.Ask(call, answers, button)
+    for _, event in ipairs(answers) do
+        if waits[event] then return end
+        if not heard[event] then Common.Hear(event, function() EndWait(waits[event]) end) end
+        heard[event] = true
+    end
+    Do({answers = answers, button = button}, call)
+end
+
+local function Bind(clicks, call, answers, button)
+    clicks:AddListener(answers and function() Panel.Ask(call, answers, button) end or call)
+end
+
+-- A click that asks the server names the events that bring the answer: a second tap before it does nothing.
+function Panel.Click(object, path, call, answers)
+    local part = Panel.Part(object, path)
+    Bind(part:GetComponent('Button').onClick, call, answers, part)
+end
 
 -- For a part that is used again and again: what a click did before is gone, but not its sound. Without `call` it does
 -- nothing.
-function Panel.OnlyClick(object, path, call)
+function Panel.OnlyClick(object, path, call, answers)
     local part = Panel.Part(object, path)
     local clicks, sound = part:GetComponent('Button').onClick, part:GetComponent('Orvex.UIClickSound')
     clicks:RemoveAllListeners()
     if sound then clicks:AddListener(function() sound:OnSoundClick() end) end
-    if call then clicks:AddListener(call) end
+    if call then Bind(clicks, call, answers) end
 end
 
 -- A button that is off can't be pressed, and fades.
-function Panel.Enable(object, path, isOn) Panel.Part(object, path):GetComponent('Button').enabled = isOn end
+function Panel.Enable(object, path, isOn)
+    local part = Panel.Part(object, path)
+    if faded[part] == nil then part:GetComponent('Button').enabled = isOn else faded[part] = isOn end
+end
 
 -- `call` gets the event until `self`, the script's own, is gone.
 function Panel.Hear(self, event, call)
@@ -110,13 +188,17 @@ function Panel.Fill(holder, items, show)
     for i = #items + 1, node.childCount do node:GetChild(i - 1).object:SetActive(false) end
 end
 
+local turns = 0  -- how often the player has chosen another tab
+
 -- Fills a `List`, `TallList` or `Grid`, as often as items are given to the function that this answers with; without any
--- it shows the present ones again, where they are. `show` gets each row or slot that comes into sight, its item and its
--- number; `empty` is said when there are none. With `choose` a tap chooses a row, which `choose` gets like `show`; the
--- second argument of the answer chooses one from the start.
-function Panel.List(list, show, empty, choose)
-    local table = Panel.Part(list, 'Viewport/Content'):GetComponent('Orvex.ReuseTable')
-    local items, rows, chosen = {}, {}, nil
+-- it shows the present ones again. It stays where it is, but for the first time after another tab was chosen. `show`
+-- gets each row or slot that comes into sight, its item and its number; `empty` is said when there are none. With
+-- `choose` a tap chooses a row, which `choose` gets like `show`; the second argument of the answer chooses one from the
+-- start. `answers` are those of a choice that asks the server, as for `Panel.Click`.
+function Panel.List(list, show, empty, choose, answers)
+    local view, content = list:GetComponent('ScrollView'), Panel.Part(list, 'Viewport/Content')
+    local table = content:GetComponent('Orvex.ReuseTable')
+    local items, rows, chosen, seen = {}, {}, nil, turns
 
     local function Mark(i)
         local row = rows[i]
@@ -136,14 +218,25 @@ function Panel.List(list, show, empty, choose)
         show(row, items[i], i)
         if not choose then return end
         Mark(i)
-        Panel.OnlyClick(row, nil, function() Choose(i) end)
+        Panel.OnlyClick(row, nil, function() Choose(i) end, answers)
     end)
+
+    local function SetCount(count)
+        local place = content.node.anchoredPosition
+        table.Count = count  -- it begins at the top
+        if seen ~= turns then return end
+        local last = math.max(0, content.node.size.y - view.viewportSize.y)
+        content.node.anchoredPosition = {x = place.x, y = math.min(place.y, last)}
+        view.onValueChanged:Invoke(view.normalizedPosition)
+    end
+
     Panel.Text(list, 'Empty', empty or '')
     return function(new, first)
         if not new then return table:RefreshAllItem() end
-        local stays = #new == #items
+        local stays = #new == #items and seen == turns
         items = new
-        if stays then table:RefreshAllItem() else table.Count = #new end
+        if stays then table:RefreshAllItem() else SetCount(#new) end
+        seen = turns
         Panel.Part(list, 'Empty'):SetActive(#new == 0)
         if first and items[first] then Choose(first) end
     end
@@ -160,6 +253,7 @@ function Panel.Tabs(holder, show)
             holder.node:GetChild(i - 1).object:GetComponent('Toggle').isOn = i == chosen
         end
         isBusy = false
+        turns = turns + 1
         show(chosen)
     end
     for i = 1, holder.node.childCount do
@@ -174,7 +268,7 @@ end
 function Panel.Slot(slot, item)
     item = item or {}
     Panel.Icon(slot, 'Icon', item.icon)
-    Panel.Text(slot, 'Count', item.count and tostring(item.count) or '')
+    Panel.Text(slot, 'Count', item.count and Panel.ShortNumber(item.count, true) or '')
     local colour = (item.quality or 0) > 0 and 'quality' .. item.quality or 'slotEdge'
     Panel.Part(slot, 'Edge'):GetComponent('Image').color = Palette.Find(colour)
     Panel.Part(slot, 'Lock'):SetActive(item.locked == true)

@@ -10,12 +10,12 @@ local function FitWords(part)
     end
 end
 
--- `pages` has one for each tab: `title`; `rows()` gives {icon, label, note, value, isOff, call} each, and `empty` is
--- said when there are none; `ask()` asks the server when the tab is chosen; `waits()` says whether something there
--- waits for the player; `field` {hint, text, most, call} takes words of the player, of at most so many bytes; `other`
--- and `main` {text, call} are buttons. Titles and texts are numbers. Field and buttons may be functions that give them,
--- or nothing. The first answer shows the page of a number, or the present one anew; the second one begins with the page
--- where the player was last.
+-- `pages` has one for each tab: `title`; `rows()` gives {icon, label, note, value, isOff, call, answers} each, the last
+-- two as for `Panel.Click`, and `empty` is said when there are none; `ask()` asks the server when the tab is chosen;
+-- `waits()` says whether something there waits for the player; `field` {hint, text, most, call} takes words of the
+-- player, of at most so many bytes; `other` and `main` {text, call} are buttons. Titles and texts are numbers. Field
+-- and buttons may be functions that give them, or nothing. The first answer shows the page of a number, or the present
+-- one anew; the second one begins with the page where the player was last.
 function Panel.People(frame, pages)
     local number = 1
     local page, choose
@@ -30,7 +30,7 @@ function Panel.People(frame, pages)
         Panel.Text(part, 'Note', row.note or '')
         Panel.Text(part, 'Value', row.value or '')
         FitWords(part)
-        Panel.OnlyClick(part, nil, row.call)
+        Panel.OnlyClick(part, nil, row.call, row.answers)
     end)
 
     local function ShowButton(name, button)

@@ -6,7 +6,7 @@ local function Offer(button, answer)
     local has = (answer.text or '') ~= ''
     Panel.Part(box, 'Answers/' .. button):SetActive(has)
     if has then Panel.Text(box, 'Answers/' .. button .. '/Label', answer.text) end
-    answers[button] = answer.call
+    answers[button] = Panel.Later(answer.call)
 end
 
 function Ask(title, words, ok, cancel)

@@ -1,7 +1,7 @@
 -- Asks a fallen player to come back to life. Injected: box.
 function Awake()
     Panel.Part(box, 'Answers/Cancel'):SetActive(false)
-    Panel.Click(box, 'Answers/OK', Revival.Rise)
+    Panel.Click(box, 'Answers/OK', Revival.Rise, {'GE_SC_REVIVE'})
     -- Somebody else may have helped.
     Panel.Hear(self, 'GE_EVENT_REBORN', function(event)
         if event.objParameter == Orvex.CoreEntry.gActorMgr.MainPlayer then self:Close() end

@@ -2,6 +2,7 @@
 local fill, chooseJob, view
 local role     -- the chosen one; none where a new one is to be made
 local job = 1  -- of the new one
+local longest = 32  -- bytes of its name
 
 -- A new role wears what its job begins with.
 local function ShowFigure(job, looks)
@@ -36,7 +37,8 @@ local function Enter()
     local field = name:GetComponent('InputField')
     local words = field.text:match('^%s*(.-)%s*$')
     if words == '' then return Pointers.Select(name) end
-    Orvex.RoleMgr.Instance:SendReqCreateRole(words, job, 0, '', '')
+    if #words > longest then return Common.ShowTips(Common.GetDoc(10325)) end
+    Login.Create(words, job)
 end
 
 function Awake()
@@ -51,7 +53,7 @@ function Awake()
         job = i
         if not role then ShowFigure(i) end
     end)
-    Panel.Click(enter, nil, Enter)
+    Panel.Click(enter, nil, Enter, {'GE_SC_CREATE_ROLE'})
     Panel.Click(back, nil, function() Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end)
     Panel.Hear(self, 'GE_SC_CREATE_ROLE', function(event)
         local result = event.msgParameter.Result

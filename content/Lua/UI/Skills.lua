@@ -54,7 +54,7 @@ end
 
 function Awake()
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
-    Panel.Click(raise, nil, Raise)
+    Panel.Click(raise, nil, Raise, {'GE_SKILL_LEARN', 'GE_SKILL_LEVEL_UP'})
     for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, Show) end
     for _, event in ipairs {'LEARN', 'LEVEL_UP'} do
         Panel.Hear(self, 'GE_SKILL_' .. event, function(answer)

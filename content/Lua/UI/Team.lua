@@ -60,7 +60,7 @@ local function Requests()
     local rows = {}
     for i, request in ipairs(team.JoinRequestInfos) do
         rows[i] = {label = Community.Plain(request.Name), note = Common.GetDoc(10037, tostring(request.Level)),
-                   value = Common.GetDoc(10343),
+                   value = Common.GetDoc(10343), answers = {'GE_TEAM_JOIN', 'GE_TEAM_INFO'},
                    call = function() team:SendJoinApproveRequest(request.RoleID, letIn) end}
     end
     return rows

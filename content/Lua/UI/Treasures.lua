@@ -28,7 +28,7 @@ local function Show() Panel.Fill(shelf, t_treasure, ShowPlace) end
 local function Bind()
     for i, row in ipairs(t_treasure) do
         local place = shelf.node:GetChild(i - 1).object
-        Panel.Click(place, 'Use', function() Use(row) end)
+        Panel.Click(place, 'Use', function() Use(row) end, {'GE_SC_UseSkin'})
         local part = Panel.Part(place, 'Drag')
         Orvex.UIEventListener.Get(part).onDrag = function(_, data)
             view:SetModel(row.model, i - 1)

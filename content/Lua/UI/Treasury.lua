@@ -51,8 +51,9 @@ function Awake()
     Panel.Click(one, nil, function()
         local treasure = Rows()[chosen].treasure
         treasures.Send_CS_ZhenBaoGeSpeItem(treasure.id, treasure.imgUrl)
-    end)
-    Panel.Click(all, nil, function() treasures:Send_CS_ZhenBaoGeSubmit(Rows()[chosen].map.id) end)
+    end, {'GE_CC_ZhenBaoGeUpdate'})
+    Panel.Click(all, nil, function() treasures:Send_CS_ZhenBaoGeSubmit(Rows()[chosen].map.id) end,
+                {'GE_CC_ZhenBaoGeUpdate'})
     Panel.Hear(self, 'GE_CC_ZhenBaoGeUpdate', function() hasNews = true end)
 end
 

@@ -95,6 +95,8 @@ TEST_F(RoleBagTest, TheRoleUsesSellsSortsAndWearsWhatItHas) {
         {"Data.SendSellItemRequest(0, 1)", "Bag:GetItemNumber(0, 1003) == 0"},
         {"Bag:SendUseItemRequest(0, 0, 1, 0)", "Bag:GetItemNumber(0, 1001) == 2"},
         {"", "Bag:GetItemInfoCD(At(0, 0).UID) > 0"},
+        {"Time = os.time os.time = function() return Time() - 3600 end", "Bag:GetItemInfoCD(At(0, 0).UID) == 0"},
+        {"os.time = Time", "Bag:GetItemInfoCD(At(0, 0).UID) > 0"},
         {"Data.SendSwapItemRequest(0, 2, 1, 2)", "At(1, 2).ID == 5112"},
         {"Data.Instance:SendExpandBagRequest(0, 42, 0)", "Data.Instance:GetBagInfo(0).Size == 42"},
         {"Data.SendDiscardItemRequest(0, 2)", "Bag:GetItemNumber(0, 5101) == 0"},
