@@ -77,6 +77,7 @@ function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
 function Common.ReconnectSwitchLine()
     Account.SendReceipts()
     Common.ShowTips(Common.GetDoc(1105))
+    Quests.OnLinkBack()
     Trials.OnLinkBack()
     Community.OnLinkBack()
 end

@@ -1,7 +1,7 @@
 -- What the player's main quest and bounty ask for, and the way there.
 Quests = {}
 
-local core, tasks = Orvex.CoreEntry, Orvex.TaskMgr.Instance
+local core, tasks, maps = Orvex.CoreEntry, Orvex.TaskMgr.Instance, Orvex.MapMgr.Instance
 local main, bounty = Orvex.OtherTaskType.Quest, Orvex.OtherTaskType.TongJi
 local placed = Orvex.EntityConfigType
 local offered, underWay, isMet = 0, 1, 2  -- states
@@ -36,11 +36,11 @@ end
 
 -- Where the nearest of them stands, and in which map. The present map comes first.
 local function Find(kind, id)
-    local here, maps = Orvex.MapMgr.Instance.EnterMapId, {}
-    for map in pairs(t_map) do maps[#maps + 1] = map end
-    table.sort(maps, function(one, other) return (one == here and 0 or one) < (other == here and 0 or other) end)
+    local here, all = maps.EnterMapId, {}
+    for map in pairs(t_map) do all[#all + 1] = map end
+    table.sort(all, function(one, other) return (one == here and 0 or one) < (other == here and 0 or other) end)
     local from = tasks.MyPlayPos()
-    for _, map in ipairs(maps) do
+    for _, map in ipairs(all) do
         local nearest, distance
         for _, entity in ipairs(core.gGameDBMgr:GetEntities(map, kind)) do
             local place = entity.position
@@ -63,16 +63,24 @@ end
 
 local afterTravel  -- the type of the task that goes on in the next map
 
+-- Ends the run and its fight, which without a goal would lead on to ever stronger monsters.
+function Quests.GiveUp()
+    if tasks.RunTaskType > 0 then core.gAutoAIMgr.AutoFight = false end
+    tasks:ResetAutoTaskType()
+    afterTravel = nil
+end
+
 -- For a task of that type.
 local function Go(type, kind, id, distance, arrive)
     local place, map = Find(kind, id)
-    if not place then return end
-    local here = Orvex.MapMgr.Instance.EnterMapId
+    if not place then return tasks:ResetAutoTaskType() end
+    local here = maps.EnterMapId
     if map ~= here and not IsWay(here, map, {}) then
         tasks:ResetAutoTaskType()
         if Trials.WayOut() then return Common.ShowTips(Common.GetDoc(10417)) end
+        Travel.To(map)
         afterTravel = type
-        return Travel.To(map)
+        return
     end
     local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
         if how == 0 and tasks.RunTaskType == type then arrive() end
@@ -82,8 +90,8 @@ end
 
 local function TalkTo(npc)
     Go(main, placed.ECT_NPC, npc, 2.5, function()
-        local panels = Orvex.MainPanelMgr.Instance
-        if panels:IsShow('UIMap') then panels:Open('UIMain') end  -- or it would be back after the talk
+        -- Whatever is open would be back after the talk.
+        if not tasks.IsNoneOpen then Orvex.MainPanelMgr.Instance:Open('UIMain') end
         Orvex.PlayerData.Instance.Npc:OpenNpcTk(npc, 0)
     end)
 end
@@ -190,21 +198,31 @@ end)
 local wasPayable = false
 Common.Hear('GE_CC_OtherQuestUpdate', function()
     local row, isPayable = Quests.Bounty()
-    if tasks.RunTaskType == bounty and (not row or isPayable) then tasks:ResetAutoTaskType() end
+    if tasks.RunTaskType == bounty and (not row or isPayable) then
+        tasks:ResetAutoTaskType()
+        if isPayable and tasks.IsNoneOpen then Quests.RunBounty() end
+    end
     if isPayable and not wasPayable then GoOnHunting(main) end
     wasPayable = isPayable
 end)
 
 -- A cut-scene or film holds the run. Where it came in place of a talk, that follows.
+local isFilmOn = false
 local function Hold()
     local player = core.gActorMgr.MainPlayer
     if player then player:StopMove(true) end
 end
 Common.Hear('GE_CC_StoryStart', Hold)
-Common.Hear('GE_VIDEO_STARTS_PLAYING', Hold)
-Common.Hear('GE_VIDEO_PLAYBACK_COMPLETED', GoOn)
+Common.Hear('GE_VIDEO_STARTS_PLAYING', function()
+    isFilmOn = true
+    Hold()
+end)
+Common.Hear('GE_VIDEO_PLAYBACK_COMPLETED', function()
+    isFilmOn = false
+    GoOn()
+end)
 Common.Hear('GE_CC_StoryEnd', function(event)
-    if Orvex.MapMgr.Instance.IsLoading then return end
+    if maps.IsLoading then return end
     local scene = t_animation[event.intParameter]
     if scene and scene.quest == 3 then
         Orvex.NPCTools.Instance:OpenNpcTk(t_maintask[scene.questid].finishNpc, 0)
@@ -214,16 +232,48 @@ Common.Hear('GE_CC_StoryEnd', function(event)
 end)
 
 Common.Hear('GE_LOADSCENE_FINISH', function()
+    if Trials.WayOut() then return Quests.GiveUp() end
     if not afterTravel then return end
     tasks.RunTaskType, afterTravel = afterTravel, nil
     GoOn()
 end)
 
--- Whoever acts by hand has given the run up, and its fight: without a goal that would lead on to ever stronger monsters.
+-- Whoever acts by hand has given the run up.
 for _, event in ipairs {'CC_MyTakeAction', 'JOYSTICK_DOWN', 'CLEANUP_USER_DATA'} do
-    Common.Hear('GE_' .. event, function()
-        if tasks.RunTaskType > 0 then core.gAutoAIMgr.AutoFight = false end
-        tasks:ResetAutoTaskType()
-        afterTravel = nil
-    end)
+    Common.Hear('GE_' .. event, Quests.GiveUp)
+end
+
+-- Whether the player could act, and does nothing.
+function Quests.IsIdle()
+    local standing, alert = 2, 3  -- states of actors
+    local player, state = core.gActorMgr.MainPlayer, Orvex.NPCTools.PlayerState
+    return player and (state == standing or state == alert) and not player.AutoPathFind and not maps.IsLoading and
+               not isFilmOn and Orvex.PlotAniMgr.Instance.CurID == 0
+end
+
+-- Much can break a run off: a stun, a death, a lost link, somebody who was first at the last leaf. Who then stands for
+-- some seconds takes the step up again, for nobody strikes back on a run.
+local patience, idle = 3, 0  -- seconds
+local function Watch()
+    Tween.Wait(1):OnDone(Watch)
+    local stands = tasks.RunTaskType > 0 and not core.gAutoAIMgr.AutoFight and core.netMgr:IsNetConnectted() and
+                       Quests.IsIdle()
+    idle = stands and idle + 1 or 0
+    if idle < patience then return end
+    idle = 0
+    GoOn()
+end
+Watch()
+
+-- Answers may have been lost with the link. The list that the server sends only adds to what is known.
+function Quests.OnLinkBack()
+    for id in pairs(tasks.questList) do
+        local gone = Orvex.MsgData_sQuestDele()
+        gone.id = id
+        Common.Raise('GE_SC_QuestDel', {msgParameter = gone})
+    end
+    tasks.Send_CS_QueryQuest()
+    -- Whoever got off the horse meanwhile still rides for the others.
+    local player, rides = core.gActorMgr.MainPlayer, Orvex.PlayerData.Instance.RideData
+    if player and not player.IsRiding then rides:SendChangeRideStateRequest(0) end
 end

@@ -5,6 +5,7 @@ local core = Orvex.CoreEntry
 local maps = Orvex.MapMgr.Instance
 
 function Travel.To(map)
+    Quests.GiveUp()
     local request = Orvex.MsgData_cTeleport()
     request.Type = 1
     request.MapID = map

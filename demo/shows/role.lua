@@ -141,11 +141,20 @@ Ask('what ' .. stranger.mBaseAttr.Name .. ' wears',
     function() return other:GetEquipID(2) > 0 end)
 Picture('other')
 Show.Log(t_equip[other:GetEquipID(2)].name)
+-- Travellers never fight with players: a rival does.
+Show.Order('rival player 1')
+local rival
+Show.WaitFor('a rival', function()
+    for _, actor in ipairs(core.gActorMgr:GetAllPlayerActors()) do
+        if actor.mBaseAttr.Name == 'Ren' then rival = actor end
+    end
+    return rival ~= nil
+end)
 Look('rules', 'UIRole')
 Show.Tap('UIRole', 'Frame/Tabs/Fights')
-Show.Log(role:IsCanAttack(stranger) and 'could be attacked in peace' or 'is safe in peace')
+Show.Log(role:IsCanAttack(rival) and 'could be attacked in peace' or 'is safe in peace')
 Ask('another PK rule', function() Show.Tap('UIRole', 'Frame/List/Viewport/Content/6') end,
     function() return role.CurPKMode == 6 end)
 Picture('at_war')
-Show.Log(role:IsCanAttack(stranger) and 'can be attacked now' or 'is still safe')
+Show.Log(role:IsCanAttack(rival) and 'can be attacked now' or 'is still safe')
 Show.Log('the end')

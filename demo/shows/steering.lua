@@ -53,6 +53,7 @@ local function TapBody(body)
     TapWorld {x = place.x, y = place.y + 0.4, z = place.z}
 end
 
+t_collection[30001].taskType = 0  -- or only its quest would let the player pick it
 Stand(62, 32)
 TapBody(Nearest(Core.gEntityMgr:GetAllCollections(), 60, 36))
 Show.WaitFor('the moonleaf is picked', function() return Player().curActorState == 16 end)

@@ -186,6 +186,8 @@ return {
     [10440] = 'Hand all in',
     [10441] = 'Bounty: {0}',
     [10442] = 'Fetch your reward',
+    [10760] = 'No enemy is near.',
+    [10761] = 'Leave this place?',
     [10822] = 'Beat all monsters',
     [10823] = 'Beat {0}',
     [11070] = 'Guardian beaten. Leave?',

@@ -102,6 +102,7 @@ end
 -- Through a portal where one leads there, else by the server's help.
 local function GoTo(map)
     if map.id == here.EnterMapId then return end
+    Quests.GiveUp()
     for _, portal in ipairs(core.gGameDBMgr:GetEntities(here.EnterMapId, placed.ECT_PORTAL)) do
         if t_portal[portal.configID].targetMap == map.id then
             return tasks.MoveToPos(core.gGameDBMgr:GetEntities(map.id, placed.ECT_BIRTH)[1].position, map.id)
@@ -116,7 +117,7 @@ local function Walk()
     local point = Orvex.MainPanelMgr.Instance.uiCamera:ScreenToWorld({x = pointer.x, y = pointer.y, z = 1})
     node.position = {x = point.x, y = point.y, z = node.position.z}
     local at = node.anchoredPosition
-    tasks:ResetAutoTaskType()
+    Quests.GiveUp()
     tasks.MoveToPos({x = at.x / unit, y = 0, z = at.y / unit}, 0)
     if not core.gActorMgr.MainPlayer.AutoPathFind then Common.ShowTips(Common.GetDoc(10417)) end
 end

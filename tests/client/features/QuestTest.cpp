@@ -7,12 +7,17 @@
 #include "client/actors/spawn/Arrival.h"
 #include "client/actors/spawn/CCollectionObject.h"
 #include "client/actors/spawn/EntityMgr.h"
+#include "client/actors/states/BuffMgr.h"
 #include "client/core/EventMgr.h"
 #include "client/features/quests/TaskMgr.h"
+#include "client/net/NetMgr.h"
 #include "client/net/records/Quests.h"
 #include "client/ui/lua/LuaMgr.h"
+#include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
-#include "tests/support/client/ClientWorld.h"
+#include "demo/GameServer.h"
+#include "engine/ui/Button.h"
+#include "tests/client/actors/Fighters.h"
 
 using namespace Orvex;
 using engine::Vec3;
@@ -63,6 +68,21 @@ protected:
     std::vector<Told> updates;
     std::vector<int> marks;  // what the elder showed at each
     TaskMgr& tasks = TaskMgr::Instance();
+};
+
+/// The player in Willow Vale, with a link.
+class RunTest : public testing::Test, public Battlefield {
+protected:
+    RunTest() {
+        MapMgr::Instance().EnterMapId = 1001;
+        MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+        auto net = CoreEntry::netMgr();
+        net->connect(NetMgr::game, "127.0.0.1", server.Port());
+        WaitUntil([&] { return net->IsNetConnectted(); });
+    }
+    static int Count(const char* what) { return LuaMgr::DoString("return " + std::string(what)).at(0).As<int>(); }
+
+    demo::GameServer server;
 };
 
 }  // namespace
@@ -257,4 +277,110 @@ TEST_F(QuestTest, OtherFeaturesAndScriptsTellOfTheirTasks) {
     EXPECT_EQ(tasks.otherQuestList[bounty].id, 501);
     LuaMgr::DoString("Tell(0)");
     EXPECT_TRUE(tasks.otherQuestList.empty());
+}
+
+TEST_F(RunTest, WhoeverStandsOnARunTakesItsStepUpAgain) {
+    LuaMgr::DoString("runs = 0 Quests.Run = function() runs = runs + 1 end");
+    auto raise = [](GameEvent event) { return [event] { CoreEntry::gEventMgr()->TriggerEvent(event); }; };
+    auto stun = [this] {
+        CoreEntry::gBuffMgr()->AddBuff(
+            {.TargetID = playerID, .buffType = 2, .BufferInstanceID = 1, .Life = 60000, .Count = 1}, player.Get());
+    };
+    auto fight = [](bool isOn) { return [isOn] { CoreEntry::gAutoAIMgr()->SetAutoFight(isOn); }; };
+    struct Case {
+        const char* why;
+        std::function<void()> begin, end;
+    };
+    const Case cases[] = {{"a stun", stun, [this] { player->ClearBuff(); }},
+                          {"a death", [this] { player->ChangeState(AS_DEATH); }, [this] { player->DoRevive(); }},
+                          {"a film", raise(GE_VIDEO_STARTS_PLAYING), raise(GE_VIDEO_PLAYBACK_COMPLETED)},
+                          {"a fight", fight(true), fight(false)}};
+    for (const Case& c : cases) {
+        TaskMgr::RunTaskType = ofMain;
+        c.begin();
+        LuaMgr::DoString("runs = 0");
+        Pass(10);
+        EXPECT_EQ(Count("runs"), 0) << c.why << " holds it";
+        c.end();
+        Pass(5);
+        EXPECT_GT(Count("runs"), 0) << c.why;
+    }
+    TaskMgr::RunTaskType = 0;
+    LuaMgr::DoString("runs = 0");
+    Pass(10);
+    EXPECT_EQ(Count("runs"), 0);
+}
+
+TEST_F(RunTest, WhoGoesElsewhereHasGivenTheRunUp) {
+    LuaMgr::DoString("Login.role = {name = 'Ann'}");
+    constexpr int lair = 1005;
+    auto enter = [](int map) {
+        MapMgr::Instance().EnterMapId = map;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+    };
+    struct Case {
+        const char* why;
+        std::function<void()> go;
+        int run;
+    };
+    for (const Case& c : {Case{"a portal", [&] { enter(1002); }, ofMain},
+                          {"a dungeon", [&] { enter(lair); }, 0},
+                          {"a far map", [] { LuaMgr::DoString("Travel.To(1004)"); }, 0}}) {
+        TaskMgr::RunTaskType = ofMain;
+        c.go();
+        EXPECT_EQ(TaskMgr::RunTaskType, c.run) << c.why;
+    }
+}
+
+TEST_F(RunTest, WhoFindsNoLeafWaitsForTheNext) {
+    constexpr int leaves = 3, moonleaf = 30001;
+    auto quest = std::make_shared<MsgData_sQueryAdd>();
+    quest->id = leaves;
+    quest->state = underWay;
+    quest->goalsList.resize(1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_QuestAdd, EventParameter::Get(std::static_pointer_cast<MsgData>(quest)));
+    player->GetNode().SetPosition({62, 0, 39});
+    LuaMgr::DoString("Quests.Run()");
+    Pass(10);
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "others were first";
+    auto& leaf = engine::SceneObject::Create("leaf").Add<CCollectionObject>();
+    leaf.Init(moonleaf, moonleaf, 7, "", false, false);
+    leaf.GetNode().SetPosition({62, 0, 40});
+    CoreEntry::gEntityMgr()->AddCollection(leaf);
+    for (int i = 0; i < 50 && player->curActorState() != AS_COLLECT; ++i) Pass(0.1f);
+    EXPECT_EQ(player->curActorState(), AS_COLLECT);
+}
+
+TEST_F(RunTest, AutoSaysThatNobodyIsNear) {
+    auto panels = MainPanelMgr::Instance();
+    panels->InitBase();
+    panels->Open("UIMain");
+    Pass(0.5f);
+    LuaMgr::DoString("told = 0 Common.ShowTips = function() told = told + 1 end");
+    auto tap = [&] {
+        auto* button = panels->GetPanel("UIMain")->GetNode().FindChild("RightBar/RightBarHolder/Auto");
+        ASSERT_TRUE(button);
+        button->Owner().Get<engine::Button>()->onClick();
+    };
+    tap();
+    Pass(4);
+    EXPECT_EQ(Count("told"), 1);
+    tap();
+    Monster(1, 3.0f);
+    tap();
+    Pass(4);
+    EXPECT_EQ(Count("told"), 1) << "there is a fight";
+}
+
+TEST_F(QuestTest, TheListAfterALostLinkLeavesOutWhatIsFinished) {
+    Add(1, isMet);
+    LuaMgr::DoString("Quests.OnLinkBack()");
+    MsgData_sQueryQuestResult list;
+    list.questList.resize(1);
+    list.questList[0].id = wolves;
+    list.questListCount = 1;
+    Get(GE_SC_QueryQuestResult, list);
+    EXPECT_EQ(tasks.questList.size(), 1u);
+    EXPECT_EQ(tasks.GetCurTypeTaskId(ofMain), wolves);
+    EXPECT_EQ(tasks.CheckNpcWithTaskState(elder), offered);
 }

@@ -173,7 +173,7 @@ TEST_F(WaysTest, EverybodyIsReachedFromAllSides) {
     auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
     CoreEntry::gActorMgr()->SetMainPlayer(&player);
     player.Init(1, 1, 7, "", true, false);
-    for (int map : {1001, 1002}) {
+    for (int map : {1001, 1002, 1004, 1005, 1006, 1008, 1009, 1010}) {
         Enter(map);
         Grid& grid = Grid::Instance();
         for (const SceneEntitySet& set : *CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map)) {

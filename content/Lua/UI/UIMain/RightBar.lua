@@ -15,6 +15,13 @@ local function ShowRide()
     ride:SetActive(rides.RideID > 0 and not Orvex.CoreEntry.gMorphMgr.IsMorphing)
 end
 
+-- Whoever has found an enemy runs or strikes by now. In a dungeon they may be still to come.
+local function TellWhoWaits()
+    if not fights.AutoFight or Trials.WayOut() or not Quests.IsIdle() then return end
+    if Orvex.CoreEntry.gActorMgr.MainPlayer.m_SelectTargetObject then return end
+    Common.ShowTips(Common.GetDoc(10760))
+end
+
 function Awake()
     Panel.Hear(self, 'GE_AUTO_FIGHT', ShowAuto)
     for _, event in ipairs {'GE_RIDE_INFO', 'GE_RIDE_STAGE_CHANGE', 'GE_RIDE_CHANGE_RIDE', 'GE_SC_CHANGE_BEGIN',
@@ -23,7 +30,8 @@ function Awake()
     end
     Panel.Click(auto, nil, function()
         fights.AutoFight = not fights.AutoFight
-        if not fights.AutoFight then Orvex.TaskMgr.Instance:ResetAutoTaskType() end  -- its run, too
+        if not fights.AutoFight then return Orvex.TaskMgr.Instance:ResetAutoTaskType() end  -- its run, too
+        Tween.Wait(2):OnDone(TellWhoWaits)
     end)
     Panel.Click(ride, nil, function() rides:SendChangeRideStateRequest(rides.RideState == 1 and 0 or 1) end)
     Panel.Click(bag, nil, function() Panel.Open('UIBag') end)
