@@ -27,9 +27,24 @@ function Trials.WayOut(map)
     return map and ways[map.type]
 end
 
+local isLeaving = false  -- until the next map
+
+function Trials.Leave()
+    local leave = Trials.WayOut()
+    isLeaving = leave ~= nil
+    if leave then leave() end
+end
+
 -- Of the treasure dungeon, which nothing ends but its time.
-local function AskToLeave()
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(10501), Trials.WayOut(), nil, Common.GetDoc(2), Common.GetDoc(3))
+local function IsGuardianBeaten()
+    local map = t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
+    return map ~= nil and map.type == treasureType and treasure.BossInfo.bossState ~= 0
+end
+
+-- Nothing is lost once the guardian is beaten.
+function Trials.AskToLeave()
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(IsGuardianBeaten() and 10761 or 10501), Trials.Leave, nil,
+                      Common.GetDoc(2), Common.GetDoc(3))
 end
 
 -- How the dungeon goes in which the player is: its name, a few words, what a tap on them does, and whether they change
@@ -52,7 +67,7 @@ local progress = {
     end,
     [treasureType] = function()
         local row, left = t_treasuredupl[treasure.EnterId], math.max(0, treasure:GetRemainTime() - (os.time() - told))
-        if treasure.BossInfo.bossState ~= 0 then return row, Common.GetDoc(11070), true, AskToLeave end
+        if IsGuardianBeaten() then return row, Common.GetDoc(11070), true, Trials.AskToLeave end
         return row, Common.GetDoc(10433, Orvex.UiUtil.GetTimeString(left, false)), true, Trials.SeekGuardian
     end,
 }
@@ -85,9 +100,13 @@ end}
 
 Common.Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
 
--- A lost link has cleared the scene: nobody is left to fight with.
+-- A lost link has cleared the scene: nobody is left to duel with. It may have taken the wish to leave along, too.
 function Trials.OnLinkBack()
-    if arena.IsArenaFight then Trials.LeaveArena() end
+    if arena.IsArenaFight then
+        Trials.LeaveArena()
+    elseif isLeaving then
+        Trials.Leave()
+    end
 end
 
 local function Reward(row)
@@ -119,7 +138,7 @@ local function MakeEntrance()
     isAwaited = false
     Common.Raise('GE_FuBen_BossRefresh')
 end
-Common.Hear('GE_BEGIN_LOADSCENE', function() isShown, isAwaited = false, false end)
+Common.Hear('GE_BEGIN_LOADSCENE', function() isShown, isAwaited, isLeaving = false, false, false end)
 Common.Hear('GE_FRIST_UI_LOADED', function()
     isShown = true
     MakeEntrance()

@@ -39,7 +39,7 @@ local function Show()
     Panel.Text(go, 'Label', Common.GetDoc(info.state > accepted and 10499 or 10500))
     Panel.Enable(go, nil, info.state ~= accepted and (info.state > accepted or left > 0))
     Panel.Enable(giveUp, nil, info.state == accepted)
-    Panel.Enable(draw, nil, info.state == open)
+    Panel.Enable(draw, nil, info.state == open and left > 0)
     ShowPause()
 end
 

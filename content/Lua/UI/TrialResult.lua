@@ -8,7 +8,6 @@ end
 function Awake()
     Panel.Click(box, 'Back', function()
         self:Close()
-        local leave = Trials.WayOut()
-        if leave then leave() end
+        Trials.Leave()
     end)
 end

@@ -198,3 +198,25 @@ TEST_F(TrialsTest, TreasuresAreHandedInByWhoIsUpToTheMap) {
         EXPECT_EQ(treasures.IsHaveSubmitItem(7), can) << handedIn << " at level " << level;
     }
 }
+
+TEST_F(TrialsTest, TheWishToLeaveOutlivesTheLinkButNotTheMap) {
+    demo::GameServer server;
+    auto net = CoreEntry::netMgr();
+    net->connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(WaitUntil([&] { return net->IsNetConnectted(); }));
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    MapMgr::Instance().EnterMapId = 1005;
+    int last = 0;
+    auto asks = [&](const char* script, int times) {
+        LuaMgr::DoString(script);
+        LuaMgr::DoString("Orvex.CoreEntry.netMgr:send(Orvex.NetMsgDef.C_TongJiInfo)");  // the last to arrive
+        ++last;
+        return WaitUntil([&] { return server.CountRequests(NetMsgDef::C_TongJiInfo) == last; }) &&
+               server.CountRequests(NetMsgDef::C_QuitPersonalBoss) == times;
+    };
+    EXPECT_TRUE(asks("Trials.OnLinkBack()", 0));
+    EXPECT_TRUE(asks("Trials.Leave()", 1));
+    EXPECT_TRUE(asks("Trials.OnLinkBack()", 2));
+    Raise(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(asks("Trials.OnLinkBack()", 2));
+}

@@ -10,8 +10,8 @@ local function Open(isOpen)
 end
 
 local function Leave()
-    local wayOut = Trials.WayOut()
-    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(wayOut and 10501 or 1104), wayOut or function()
+    if Trials.WayOut() then return Trials.AskToLeave() end
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()
         Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin()
     end, nil, Common.GetDoc(2), Common.GetDoc(3))
 end
