@@ -73,14 +73,22 @@ void RobotManager::SwapRobots() {
     }
 }
 
+bool RobotManager::HasRoom(Vec3 place) const {
+    return std::ranges::all_of(mRoutePosition,
+                               [&](Vec3 point) { return IMoveBase::XZDistance(place, point) >= besideVillagers; });
+}
+
 void RobotManager::SwapRobot(int config, Vec3 point) {
     constexpr float spread = 2;
+    constexpr int mostDraws = 50;  // villagers may stand close together
     ConfigRow row = ConfigDataMgr::Instance().Actor().GetRobotConfig(config);
     auto text = [&row](const char* column) { return row.Get<std::string>(column); };
     for (const char* column : {"modelID", "weaponID", "wingID", "magicID"})
         if (text(column).empty()) return;
+    Vec3 place = GetRandomPosition(point, spread);
+    for (int draws = 1; draws < mostDraws && !HasRoom(place); ++draws) place = GetRandomPosition(point, spread);
     LoadRobot({.modelID = OneOf(text("modelID")),
-               .position = GetRandomPosition(point, spread),
+               .position = place,
                .weaponID = OneOf(text("weaponID")),
                .wingID = OneOf(text("wingID")),
                .magicID = OneOf(text("magicID")),
@@ -124,8 +132,7 @@ void RobotManager::Describe(engine::TypeBuilder<RobotManager>& type) {
 void RobotBehavior::Init(CRobotPlayer& robotPlayer) { mActor = robotPlayer; }
 
 void RobotBehavior::FrameStep() {
-    constexpr float apart = 1.5f;  // villagers stand at the points
-    if (mActor && mGoal && IMoveBase::XZDistance(mActor->GetPosition(), *mGoal) < apart) {
+    if (mActor && mGoal && IMoveBase::XZDistance(mActor->GetPosition(), *mGoal) < RobotManager::besideVillagers) {
         mGoal.reset();
         mActor->StopMove(false);
     }
@@ -134,16 +141,20 @@ void RobotBehavior::FrameStep() {
 
 void RobotBehavior::DoAction() {
     constexpr int shortest = 3, longest = 10;
-    if (!mActor) return;
+    const RobotManager* robots = ModuleMgr::MM().GRobotMgr.Get();
+    if (!mActor || !robots) return;
+    const engine::Vec3 here = mActor->GetPosition();
     switch (engine::RandomInt(NONE, NUM)) {
         case RUN:
-            if (RobotManager* robots = ModuleMgr::MM().GRobotMgr.Get()) {
-                mGoal = robots->GetRandomPosition();
-                mActor->MoveToPos(*mGoal, true);
+            // Who is there already would go a step nearer each time.
+            if (const engine::Vec3 goal = robots->GetRandomPosition();
+                IMoveBase::XZDistance(here, goal) >= RobotManager::besideVillagers) {
+                mGoal = goal;
+                mActor->MoveToPos(goal, true);
             }
             break;
         case STAND:
-            mActor->StopMove(false);
+            if (robots->HasRoom(here)) mActor->StopMove(false);
             break;
         default:
             break;

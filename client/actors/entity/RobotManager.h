@@ -26,6 +26,9 @@ public:
     /// In a square round the place, `r` to each side.
     static Vec3 GetRandomPosition(Vec3 p, float r);
     const std::vector<Vec3>& RoutePosition() const { return mRoutePosition; }
+    /// Villagers stand at the points, and nobody else so near.
+    static constexpr float besideVillagers = 1.5f;
+    bool HasRoom(Vec3 place) const;
     static void LoadRobot(const RobotData& data);
 
     bool LoadSrv(IModuleBaseMgr& registry) override;

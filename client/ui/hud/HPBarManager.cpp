@@ -10,9 +10,11 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/net/game/Hear.h"
+#include "client/ui/UiCamera.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
 
 namespace Orvex {
 
@@ -93,7 +95,30 @@ bool IsFriendly(const CActorObject& actor) {
 /// Bars with their rank: the last one is in front of all others.
 using Ranked = std::vector<std::pair<std::pair<bool, float>, HPBar*>>;
 
-/// Of names that lie over one another only the foremost is shown.
+/// A panel is what a finger meets there, but for what fills the whole screen, like the shade behind a question.
+bool IsPanelAt(engine::Vec2 screenPoint) {
+    return std::ranges::any_of(engine::Pointers::HitsAt(screenPoint), [](const engine::PointerHit& hit) {
+        const engine::RectNode* screen = hit.graphic->GetCanvas()->Root().Owner().GetRect();
+        const engine::Vec2 left = screen->Size() - hit.graphic->GetRect().Size();
+        return left.x > 1 || left.y > 1;
+    });
+}
+
+/// Panels are half transparent: a name would shine through.
+bool IsBehindPanel(const engine::RectNode& plate) {
+    const engine::Camera* camera = UiCamera();
+    if (!camera) return false;
+    const std::vector<engine::Vec3> corners = plate.WorldCorners();
+    auto isCovered = [&](engine::Vec3 from, engine::Vec3 to) {
+        // The middle, too: a button is narrower than many names.
+        return std::ranges::any_of(std::initializer_list<float>{0, 0.5f, 1}, [&](float part) {
+            return IsPanelAt(engine::Vec2(camera->WorldToScreen(glm::mix(from, to, part))));
+        });
+    };
+    return isCovered(corners[0], corners[3]) || isCovered(corners[1], corners[2]);
+}
+
+/// Of names that lie over one another only the foremost is shown, and none behind a panel.
 void PartNames(const Ranked& bars) {
     std::vector<std::pair<engine::Vec2, engine::Vec2>> shown;  // their lower left and upper right corners
     for (const auto& [rank, bar] : bars | std::views::reverse) {
@@ -102,9 +127,10 @@ void PartNames(const Ranked& bars) {
         if (!bar->NameRT || isBehindCamera) continue;
         const engine::Vec2 from = engine::Vec2(place) + bar->NameRT->OffsetMin();
         const engine::Vec2 to = engine::Vec2(place) + bar->NameRT->OffsetMax();
-        const bool isFree = std::ranges::none_of(shown, [&](const auto& other) {
+        const bool isCovered = std::ranges::any_of(shown, [&](const auto& other) {
             return from.x < other.second.x && other.first.x < to.x && from.y < other.second.y && other.first.y < to.y;
         });
+        const bool isFree = !isCovered && !IsBehindPanel(*bar->NameRT);
         bar->NameRT->Owner().SetActive(isFree);
         if (isFree) shown.emplace_back(from, to);
     }

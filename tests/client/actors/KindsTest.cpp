@@ -282,6 +282,10 @@ TEST_F(KindsTest, RobotsStrollOnMapsWithPlacesForThem) {
     };
     ASSERT_TRUE(RunUntil([&] { return std::ranges::any_of(robots, arrives); }, 10000));
     EXPECT_GT(apart, 1.3f);
+    for (const ActorRef& robot : robots) robot->RecycleObj();
+    for (int entries = 0; entries < 20; ++entries) CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
+    for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
+        if (robot) EXPECT_TRUE(ModuleMgr::MM().GRobotMgr->HasRoom(robot->GetPosition()));
 }
 
 TEST_F(KindsTest, AnActivityNpcAsksWhetherToEnter) {

@@ -231,7 +231,7 @@ TEST_F(HPBarTest, TheNearerBarCoversTheOther) {
     EXPECT_TRUE(isInFront(far, near));
 }
 
-TEST_F(HPBarTest, NoNameLiesOverAnother) {
+TEST_F(HPBarTest, NoNameLiesOverAnotherOrBehindAPanel) {
     auto &near = Monster(10001, 3.0f), &far = Monster(10002, 3.3f);
     auto& villager = Make<CNpcObject>(20001, 3.6f);
     for (const CActorObject* actor : std::initializer_list<CActorObject*>{&near, &far, &villager}) {
@@ -250,6 +250,9 @@ TEST_F(HPBarTest, NoNameLiesOverAnother) {
     EXPECT_EQ(named(), "+-+") << "then the nearest";
     far.SetPosition({14, 0, 23});
     EXPECT_EQ(named(), "+++");
+    auto question = engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Question");
+    engine::Instantiate(question->Root()).SetActive(true);
+    EXPECT_EQ(named(), "-++") << "its shade hides nobody";
 }
 
 TEST_F(HPBarTest, AnActorThatIsGoneGetsNone) {
