@@ -121,6 +121,12 @@ bool SceneDataMgr::GetNearPoint(int sendID, Vec3, Vec3 to, Vec3& dst, float) con
     return false;
 }
 
+Vec3 SceneDataMgr::StandingPlace(Vec3 from, Vec3 place) const {
+    if (!IsBlocked(place)) return place;
+    const Node* beside = sceneGrid->WayOut(*sceneGrid->GetNodeByPosition(place), sceneGrid->GetNodeByPosition(from));
+    return beside ? CenterOf(*beside, place.y) : place;
+}
+
 Vec3 SceneDataMgr::CenterOf(const Node& node, float height) const {
     return {node.position.x + centerOffset, height, node.position.y + centerOffset};
 }
@@ -152,7 +158,9 @@ Vec3 SceneDataMgr::GetSliderPosition(Vec3 startPos, Vec3 endPos) {
         reviseDir = Vec2(place.x - startPos.x, place.z - startPos.z);
         return place;
     }
-    return startPos;
+    // A door may have closed over who stands there.
+    const Node* out = node->canWalk ? nullptr : sceneGrid->WayOut(*node);
+    return out ? CenterOf(*out, startPos.y) : startPos;
 }
 
 std::array<Node*, 8> SceneDataMgr::GetNodesBeforeSort(const Node& node) const {

@@ -35,11 +35,13 @@ public:
     bool IsBlocked(Vec3 pos) const;
     /// The target itself, if one can stand there. Knows the current map alone.
     bool GetNearPoint(int sendID, Vec3 from, Vec3 to, Vec3& dst, float r) const;
+    /// The place itself or, where nobody can stand, the nearest one to which a way leads: beside who is in a wall.
+    Vec3 StandingPlace(Vec3 from, Vec3 place) const;
     /// How far one gets on the straight way: the middle of the last free cell, at most nine tenths of it. Who can't
     /// take the first step slides along the wall if `useSlide` is set.
     Vec3 LineSegementDection(Vec3 startPos, Vec3 endPos, bool useSlide, bool& isSlide);
-    /// The middle of the free cell beside the start that lies nearest to the direction. It keeps to the direction of
-    /// the last slide until a straight way is found again.
+    /// The middle of the free cell beside the start that lies nearest to the direction, or the way out of a wall. It
+    /// keeps to the direction of the last slide until a straight way is found again.
     Vec3 GetSliderPosition(Vec3 startPos, Vec3 endPos);
 
     /// East, north-east and on round the cell; null for those outside the grid.

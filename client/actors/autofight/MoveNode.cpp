@@ -4,6 +4,7 @@
 #include "client/actors/movement/IMoveBase.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
+#include "client/world/SceneDataMgr.h"
 
 namespace Orvex::AutoFightAI {
 
@@ -17,10 +18,14 @@ bool MoveNode::IsMoveToEnd(CActorObject& actor) {
     return IMoveBase::XZDistanceSqr(actor.GetPosition(), Target) <= m_ErrorRange * m_ErrorRange;
 }
 
+bool MoveNode::Go(CActorObject& actor) const {
+    return actor.MoveToPos(SceneDataMgr::Instance().StandingPlace(actor.GetPosition(), Target), true);
+}
+
 void MoveNode::DoStart() {
     if (m_GetTargetCall) Target = m_GetTargetCall();
     CActorObject* actor = Actor();
-    if (actor && (IsMoveToEnd(*actor) || !actor->MoveToPos(Target, true))) actor->StopMove(false);
+    if (actor && (IsMoveToEnd(*actor) || !Go(*actor))) actor->StopMove(false);
 }
 
 void MoveNode::DoStop() {
@@ -34,7 +39,7 @@ BehaviorState MoveNode::DoUpdate() {
     m_Ok = IsMoveToEnd(*actor);
     if (m_Ok) return BehaviorState::Success;
     if (!actor->AutoPathFind()) return BehaviorState::Failure;
-    actor->MoveToPos(Target, true);
+    Go(*actor);
     return BehaviorState::Running;
 }
 

@@ -33,6 +33,7 @@ protected:
 private:
     CActorObject* Actor() const;
     bool IsMoveToEnd(CActorObject& actor);
+    bool Go(CActorObject& actor) const;
 
     GetMoveTargetDelegate m_GetTargetCall;
     int m_ActorID;

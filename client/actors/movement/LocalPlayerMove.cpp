@@ -20,6 +20,16 @@ std::vector<engine::Vec3> CornerMove::FindWay(Vec3 from, Vec3 to) const {
     path = AStarPathFinder().FindPath(from, to);
     // The cell where the actor stands: one that is sent anew in each frame would never leave it.
     if (path.size() > 1) path.erase(path.begin());
+    if (!path.empty() || !pathFinder->IsBlocked(from)) return path;
+    // A door may have closed over the actor. Nothing leads through whole houses.
+    constexpr float thickestWall = 4;
+    Grid& grid = Grid::Instance();
+    const Node& wall = *grid.GetNodeByPosition(from);
+    const Node* out = grid.WayOut(wall, grid.GetNodeByPosition(to));
+    if (!out || Grid::GetDistance(wall, *out) > thickestWall) return {};
+    const Vec3 middle = OnGround({out->position.x + grid.nodeSize / 2, from.y, out->position.y + grid.nodeSize / 2});
+    path = FindWay(middle, to);
+    if (!path.empty()) path.insert(path.begin(), middle);
     return path;
 }
 

@@ -57,7 +57,7 @@ void CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, boo
         if (!toDest) return;
         WalkToTarget();
     } else {
-        if (!AnalysePath(curMapID, destMapID)) return;
+        if (!AnalysePath(curMapID, destMapID)) return CoreEntry::gAutoPathFindMgr()->OnRefused();
         CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_DOWN,
                                             EventFunction::Of<&CrossScenePathFinder::OnJoyStickDown>(this), true);
         curIndex = 0;
@@ -90,7 +90,7 @@ bool CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
         if (!portals) continue;
         for (const SceneEntityConfig& portal : portals->entityList)
             if (ConfigRow row = PortalRow(portal))
-                if (int target = row.Get<int>("targetMap"); !visited.contains(target))
+                if (int target = row.Get<int>("targetMap"); target != 0 && !visited.contains(target))
                     found.push_back({.id = target, .portalCfg = &portal, .parent = &map});
     }
     for (; end; end = end->parent) {

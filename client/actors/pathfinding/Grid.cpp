@@ -81,6 +81,15 @@ bool Grid::AreJoined(const Node& a, const Node& b) {
     return std::any_of(around.begin(), around.end(), [&](const Node* node) { return area(*node) == area(b); });
 }
 
+const Node* Grid::WayOut(const Node& wall, const Node* goal) {
+    const Node* nearest = nullptr;
+    for (const Node& node : gridData)
+        if (node.canWalk && (!nearest || GetDistance(node, wall) < GetDistance(*nearest, wall)) &&
+            (!goal || AreJoined(*goal, node)))
+            nearest = &node;
+    return nearest;
+}
+
 void Grid::FindAreas() {
     m_areasOf = m_changes;
     m_areas.assign(gridData.size(), 0);

@@ -62,6 +62,9 @@ public:
     bool HasBarrier(const Node& a, const Node& b) const;
     /// Whether any way leads from one to the other.
     bool AreJoined(const Node& a, const Node& b);
+    /// The open cell nearest to a blocked one, of those from which a way leads to the goal, if one is given. Null where
+    /// there is none.
+    const Node* WayOut(const Node& wall, const Node* goal = nullptr);
 
     // The jump-point search: GridJumps.cpp. Each cell that was reached has the one before it as its parent.
 

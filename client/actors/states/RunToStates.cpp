@@ -14,6 +14,7 @@
 #include "client/features/player/RideData.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/ui/panels/UITips.h"
+#include "client/world/SceneDataMgr.h"
 
 namespace Orvex {
 
@@ -62,12 +63,17 @@ void RunToAttackState::OnEnter(CActorObject& actor) {
 
 void RunToAttackState::Approach() {
     CActorObject& actor = *m_actor;
-    actor.MoveToPos(m_vNavPos, false);
-    if (!actor.IsLocalPlayer()) return;
-    // That point may lie in a wall which the way to the target leads round.
+    if (!actor.IsLocalPlayer()) return void(actor.MoveToPos(m_vNavPos, false));
+    auto leadsTo = [&actor](Vec3 place) {
+        actor.MoveToPos(place, false);
+        return actor.AutoPathFind();
+    };
+    // A point on the straight line lies in a wall at one step and is free at the next: it would call back whoever has
+    // set out round a house. It serves where no way leads to the target.
     const CActorObject* target = actor.GetSelTarget();
-    if (!actor.AutoPathFind() && target) actor.MoveToPos(target->GetPosition(), false);
-    if (actor.AutoPathFind()) return;
+    const SceneDataMgr& map = SceneDataMgr::Instance();
+    if (target && leadsTo(map.StandingPlace(actor.GetPosition(), target->GetPosition()))) return;
+    if (leadsTo(m_vNavPos)) return;
     actor.StopMove(false);
     if (Runs(actor.curActorState())) actor.ChangeState(AS_STAND);
 }

@@ -135,7 +135,7 @@ t_skill[3000002].name, t_skill[3000002].skill_action = 'Thrust', '1009'
 -- Who casts goes as near as the effect reaches, and nowhere for one on itself. Hits show on the target's body.
 for _, skill in pairs(t_skill) do
     local reach = skill.effect_1 > 0 and t_effect[skill.effect_1].distance or 100
-    skill.min_dis, skill.min_dispk = reach - 0.5, reach
+    skill.min_dis, skill.min_dispk = reach - 0.5, reach * 0.95 -- whoever is 1.1 times as far is still struck at
     skill.pfx_hurt, skill.behitEfxPos = 'Effect/skill/hurt/fx_beiji03', 2
 end
 

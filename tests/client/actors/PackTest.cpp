@@ -129,21 +129,21 @@ TEST_F(PackTest, EachSkillHitsAtItsWholeReachToTheLastBesideAMagicKey) {
     CActorObject& wolf = *monsters[0];
     int keys = 0;
     // How often it hits, when the next cast may follow as soon as auto-fight lets it.
-    auto hits = [&](int skill, bool isDisturbed) {
+    auto hits = [&](int skill, bool isDisturbed, float seconds) {
         int count = 0;
         std::shared_ptr<BehitParam> last = wolf.m_behitParam;
         ModuleMgr::MM().GSkillCastMgr->OnCleanupUserData(GE_CLEANUP_USER_DATA, nullptr);  // the cool-downs
         player->SetPosition(Vec3(50, 0, 50));
-        wolf.SetPosition(Vec3(50, 0, 50 + SkillRow::Find(skill)->min_dispk));
+        wolf.SetPosition(Vec3(50, 0, 50 + SkillRow::Find(skill)->min_dispk * 1.09f));  // farther away it would run
         player->SelectTarget(&wolf);
         player->OnRunToAttack(skill);
-        for (int frame = 0; frame < 60; ++frame) {
-            Frame(0.07f);
+        for (float time = 0; time < 4.2f; time += seconds) {
+            Frame(seconds);
             if (wolf.m_behitParam != last) {
                 last = wolf.m_behitParam;
                 if (++count == 1 && isDisturbed) player->OnRunToAttack(BreathOfTheGourd);
             }
-            const bool hasBegun = static_cast<float>(frame) * 0.07f > AutoFightAI::AttackTargetNode::clipStart;
+            const bool hasBegun = time > AutoFightAI::AttackTargetNode::clipStart;
             if (isDisturbed && hasBegun && AutoFightAI::AttackTargetNode::IsCastSkillOver(*player, skill))
                 player->ChangeState(AS_STAND);
         }
@@ -156,13 +156,29 @@ TEST_F(PackTest, EachSkillHitsAtItsWholeReachToTheLastBesideAMagicKey) {
         if (!skill || skill->group_id == 0 || skill->e_type[0] != SEK_AREA || skill->showtype == SST_NORMAL_ATTACK)
             continue;
         SCOPED_TRACE(std::to_string(id) + " " + skill->name);
-        const int alone = hits(id, false);
-        EXPECT_GT(alone, 0);
-        EXPECT_EQ(hits(id, true), alone);
+        for (float seconds : {0.07f, 0.1f}) {
+            const int alone = hits(id, false, seconds);
+            EXPECT_GT(alone, 0) << seconds;
+            EXPECT_EQ(hits(id, true, seconds), alone) << seconds;
+        }
         ++skills;
     }
     EXPECT_GT(skills, 12);
     EXPECT_GT(keys, 5) << "the others reach farther";
+}
+
+TEST_F(PackTest, WhoeverStandsBehindOrInAWallIsReached) {
+    SceneDataMgr::Instance().LoadSceneData(1001);
+    CActorObject& wolf = *monsters[0];
+    for (auto [name, from, to] : {std::tuple{"behind a house", Vec3(63, 0, 61), Vec3(62, 0, 68)},
+                                  {"in a fence", Vec3(45.25f, 0, 32.25f), Vec3(40.75f, 0, 33.75f)}}) {
+        wolf.SetPosition(to);
+        player->SetPosition(from);
+        player->SelectTarget(&wolf);
+        player->OnRunToAttack(Cut);
+        EXPECT_TRUE(RunUntil([&] { return IsHurt(wolf); }, 600)) << name;
+        Pass(2);
+    }
 }
 
 TEST_F(PackTest, AMagicKeyLeadsNobodyAwayFromWhatItDoes) {
@@ -428,7 +444,7 @@ TEST_F(PackTest, NothingOfWhoIsHiddenStaysInSight) {
     hidden.m_BaseAttr->ZhenFa = 1;
     hidden.ChangeZhenFa(1);
     auto pieces = [&] {
-        return hidden.m_LordGo->IsActiveInTree() + hidden.mMinglun->IsActiveInTree() +
+        return hidden.m_LordGo->IsActiveInTree() + (hidden.mMinglun && hidden.mMinglun->IsActiveInTree()) +
                (hidden.mZhenFa && hidden.mZhenFa->IsActiveInTree());
     };
     EXPECT_EQ(pieces(), 3);
@@ -436,8 +452,9 @@ TEST_F(PackTest, NothingOfWhoIsHiddenStaysInSight) {
     EXPECT_EQ(pieces(), 0);
     EXPECT_FALSE(halo());
     hidden.ChangeMinglun(0);
-    hidden.ChangeMinglun(1);  // changed meanwhile
     hidden.ShowModel();
+    EXPECT_EQ(pieces(), 2) << "it changed meanwhile";
+    hidden.ChangeMinglun(1);
     EXPECT_EQ(pieces(), 3);
     hidden.OnStealthState(true, false);
     EXPECT_EQ(pieces(), 0);

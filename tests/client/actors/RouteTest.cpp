@@ -14,12 +14,14 @@ using engine::Vec3;
 
 namespace {
 
-/// Maps in a row, 5, 6 and 7, with portals between neighbours, and 8, to which nothing leads. They look alike.
+/// Maps in a row, 5, 6 and 7, with portals between neighbours, and 8, to which nothing leads. They look alike. A portal
+/// in 5 has no goal.
 class RouteTest : public testing::Test, public ClientWorld {
 protected:
     RouteTest() {
         for (const auto& [map, portals] :
-             std::map<int, std::string>{{5, R"(<p id="56" wave_index="0" index="1" x="18" y="0" z="1"/>)"},
+             std::map<int, std::string>{{5, R"(<p id="50" wave_index="0" index="1" x="1" y="0" z="1"/>
+                        <p id="56" wave_index="0" index="2" x="18" y="0" z="1"/>)"},
                                         {6, R"(<p id="65" wave_index="0" index="1" x="1" y="0" z="1"/>
                         <p id="67" wave_index="0" index="2" x="10" y="0" z="1"/>)"},
                                         {7, R"(<p id="76" wave_index="0" index="1" x="1" y="0" z="1"/>)"},
@@ -136,6 +138,7 @@ TEST_F(RouteTest, EachOrderIsAnsweredOnce) {
         {"is sent elsewhere", 5, [] {}, [&] { Player().MoveToPos({1, 0, 1}, true); }, "1!"},
         {"finds the nearest corner blocked", 5, [&] { close(11, 2); }, [] {}, "0!"},
         {"finds all four blocked", 5, [&] { close(11, 0), close(11, 2), close(13, 0), close(13, 2); }, [] {}, "1!"},
+        {"finds no portal to that map", 8, [] {}, [] {}, "1!"},
         {"finds no way", 5, [&] { close(8, 0), close(8, 1), close(8, 2); }, [] {}, "1!"},
     };
     for (const Case& c : cases) {
@@ -200,6 +203,7 @@ TEST_F(RouteTest, OnlyAWayOfPortalsIsTaken) {
     auto& route = CrossScenePathFinder::Instance();
     EXPECT_TRUE(route.AnalysePath(5, 7));
     EXPECT_FALSE(route.AnalysePath(5, 8));
+    EXPECT_FALSE(route.AnalysePath(5, 0)) << "a portal without a goal";
     MoveMsgHub::bFly = true;
     EXPECT_FALSE(Go(12, 0));
     route.StartPathFinder(5, {12, 0, 1}, false);

@@ -11,9 +11,13 @@
 #include "client/actors/states/StateParameter.h"
 #include "client/assets/pool/GameObjectPoolMgr.h"
 #include "client/config/SkillDisplayData.h"
+#include "client/net/NetMgr.h"
+#include "client/net/records/Scene.h"
 #include "client/ui/input/UIEventMgr.h"
 #include "client/ui/lua/LuaMgr.h"
 #include "client/world/camera/ICameraBase.h"
+#include "demo/GameServer.h"
+#include "demo/Unpack.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "tests/client/actors/SkillStage.h"
@@ -99,7 +103,12 @@ TEST_F(SkillCellTest, ABouncingBulletHitsSoManyInReach) {
     }
 }
 
-TEST_F(SkillCellTest, ADashMovesItsCasterAndGivesTheInputBack) {
+TEST_F(SkillCellTest, ADashMovesItsCasterTellsWhereToAndGivesTheInputBack) {
+    demo::GameServer server;
+    auto net = CoreEntry::netMgr();
+    net->connect(NetMgr::game, "127.0.0.1", server.Port());
+    ASSERT_TRUE(WaitUntil([&] { return net->IsNetConnectted(); }));
+    int told = 0;
     GridMap map(*this, std::vector<std::string>(20, "..."));
     CurveData way;
     way.strAnimationName = "run";
@@ -127,6 +136,10 @@ TEST_F(SkillCellTest, ADashMovesItsCasterAndGivesTheInputBack) {
         skill->SkillEnd();
         EXPECT_TRUE(player->canBeControlledByInput);
         EXPECT_EQ(player->CanNotBeControlledByInputCounter, 0);
+        ++told;
+        ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_MOVESTOP) == told; }));
+        const auto stop = demo::Unpacked<MsgData_cMoveStop>(server.Requests().back());
+        EXPECT_NEAR(static_cast<float>(stop.StopY) / 1000, player->GetPosition().z, 0.01f);
     }
 }
 

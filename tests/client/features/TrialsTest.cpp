@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/core/tools/UiUtil.h"
 #include "client/features/quests/DungeonData.h"
 #include "client/features/quests/ResLevelData.h"
@@ -157,6 +158,17 @@ TEST_F(TrialsTest, EachBoardHasItsOwnChests) {
     bounties.info->state = 2;
     Tell(GE_SC_GiveupTongJiResult, givenUp);
     EXPECT_EQ(bounties.info->state, 2) << "a fulfilled one stays so";
+}
+
+TEST_F(TrialsTest, ABountyEndsTheFightButNotADungeons) {
+    Tell(GE_SC_TongJiInfo, Board({}));
+    auto fights = CoreEntry::gAutoAIMgr();
+    for (auto [map, goesOn] : {std::pair{1001, false}, {1005, true}}) {
+        MapMgr::Instance().EnterMapId = map;
+        fights->SetAutoFight(true);
+        Tell(GE_SC_FinishTongJi, MsgData_sFinishTongJi());
+        EXPECT_EQ(fights->AutoFight(), goesOn) << map;
+    }
 }
 
 TEST_F(TrialsTest, WavesBeyondTheFiveHaveNoRate) {

@@ -194,6 +194,30 @@ TEST_F(WaysTest, EverybodyIsReachedFromAllSides) {
     }
 }
 
+TEST_F(WaysTest, ADoorLetsGoOfWhomItHasClosedOver) {
+    PlayerData::Instance().Attr().SetSpeed(4);
+    auto& player = engine::SceneObject::Create("player").Add<CPlayerObject>();
+    CoreEntry::gActorMgr()->SetMainPlayer(&player);
+    player.Init(1, 1, 7, "", true, false);
+    for (auto [map, id] : {std::pair{1001, 50002}, {1001, 50003}, {1002, 50013}}) {
+        Enter(map);
+        const CDoorObject& wall = *DoorObjectMgr::Instance().GetDoor(id);
+        const Vec3 door = wall.GetNode().Position();
+        const Vec3 ahead = engine::AngleAxis(wall.Anlge(), engine::upAxis) * Vec3(0, 0, 1);
+        for (const Vec3& way : {ahead, -ahead}) {
+            auto isHeld = [&] { return SceneDataMgr::Instance().IsBlocked(player.GetPosition()); };
+            player.SetPosition(door);
+            ASSERT_TRUE(isHeld());
+            player.MoveToPos(door + way * 3.0f, true);
+            EXPECT_TRUE(RunUntil([&] { return !isHeld(); }, 100)) << id << ": a tap";
+            player.StopMove(true);
+            player.SetPosition(door);
+            EXPECT_TRUE(RunUntil([&] { return player.MoveToDir(way), !isHeld(); }, 100)) << id << ": the stick";
+            player.StopMove(true);
+        }
+    }
+}
+
 TEST_F(WaysTest, AClosedDoorBarsTheOnlyWayUntilItOpens) {
     auto box = [](const char* layer, Vec3 position, Vec3 size) {
         engine::SceneObject& object = engine::SceneObject::Create(layer);
