@@ -287,15 +287,17 @@ void Expand(GameLink& link, const MsgData_cExpandBag& request, Bags& own) {
     link.Send(NetMsgDef::S_EXPAND_BAG_RESULT, reply);
 }
 
+/// As many as the gold pays, up to what is asked for.
 void Buy(GameLink& link, Bags& own, const Request& request) {
     constexpr int32_t most = 99;
     NetReadBuffer body;
     body.Init(request.body, 0, static_cast<int32_t>(request.body.size()));
-    const int32_t shop = body.ReadInt32(), count = body.ReadInt32();
+    const int32_t shop = body.ReadInt32(), wanted = body.ReadInt32();
     const auto item = static_cast<int32_t>(link.Rows().Number("t_shop", shop, "item"));
-    const double price = link.Rows().Number("t_shop", shop, "price") * count;
-    if (item == 0 || count < 1 || count > most || price > link.Gained().gold) return;
-    if (Give(link, own, item, count)) link.Earn(0, -price);
+    const double price = link.Rows().Number("t_shop", shop, "price");
+    if (item == 0 || price <= 0 || wanted > most) return;
+    const auto count = static_cast<int32_t>(std::min<double>(wanted, link.Gained().gold / price));
+    if (count > 0 && Give(link, own, item, count)) link.Earn(0, -price * count);
 }
 
 }  // namespace

@@ -21,6 +21,7 @@ using Clock = std::chrono::steady_clock;
 using Skill = SkillBook::Skill;
 
 constexpr int32_t fine = 0, refused = 1;
+constexpr const char* skillLevels = "t_skilllevel";
 
 Clock::duration Seconds(float seconds) {
     return std::chrono::duration_cast<Clock::duration>(std::chrono::duration<float>(seconds));
@@ -31,14 +32,17 @@ struct Fighter {
     std::map<int, int> skills;  // with their levels
     std::map<int, Clock::time_point> ready, groupReady;
 
-    bool Knows(int skill, const SkillBook& book) const {
+    /// The level at which it casts that skill, 0 for one that it doesn't know. A part has that of the whole, and the
+    /// usual chain that of the job's first skill.
+    int LevelOf(int skill, int job, const SkillBook& book) const {
         constexpr int usual = 3000001, lastUsual = 3000003, ofMagicKey = 5001;  // everybody's
-        auto isPartOf = [&](const auto& known) {
-            const Skill* whole = book.Find(known.first);
-            return whole && std::ranges::count(whole->parts, skill) > 0;
-        };
-        return skills.contains(skill) || (skill >= usual && skill <= lastUsual) || skill == ofMagicKey ||
-               std::ranges::any_of(skills, isPartOf);
+        if (skill == ofMagicKey) return 1;
+        if (skill >= usual && skill <= lastUsual) skill = book.SkillsOf(job).at(0);
+        for (auto [known, level] : skills) {
+            const Skill* whole = book.Find(known);
+            if (known == skill || (whole && std::ranges::count(whole->parts, skill) > 0)) return level;
+        }
+        return 0;
     }
     bool IsReady(const Skill& skill) {
         constexpr auto latency = std::chrono::milliseconds(300);  // by which a client's clock may be ahead
@@ -74,12 +78,14 @@ void Learn(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
     if (answer.Result == fine) Teach(link, fighter, book);  // the list puts it onto its button
 }
 
-void Raise(GameLink& link, Fighter& fighter, int id) {
-    constexpr int highest = 10;
+/// Skills that hit nobody gain nothing by it.
+void Raise(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
     const auto known = fighter.skills.find(id);
+    const Skill* skill = book.Find(id);
     MsgData_sSkillLevelUp answer;
     answer.OldID = answer.NewID = id;
-    answer.Result = known != fighter.skills.end() && known->second < highest ? fine : refused;
+    const bool canRise = known != fighter.skills.end() && skill && !skill->isOnSelf;
+    answer.Result = canRise && link.Pay(skillLevels, known->second + 1) ? fine : refused;
     if (answer.Result == fine) answer.Level = ++known->second;
     link.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, answer);
 }
@@ -101,8 +107,8 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
     MsgData_sCastMagic answer;
     answer.SkillID = cast.SkillID;
     answer.Level = cast.Level;
-    answer.ResultCode =
-        skill && link.life > 0 && fighter.Knows(cast.SkillID, world.Book()) && fighter.IsReady(*skill) ? fine : refused;
+    const int level = fighter.LevelOf(cast.SkillID, link.job, world.Book());
+    answer.ResultCode = skill && link.life > 0 && level > 0 && fighter.IsReady(*skill) ? fine : refused;
     link.Send(NetMsgDef::S_CASTSKILL_FAILD, answer);
     if (answer.ResultCode != fine) return;
 
@@ -137,10 +143,11 @@ void Cast(GameLink& link, Fighter& fighter, const MsgData_cCastMagic& cast, Scen
     if (cast.TargetID && std::ranges::find(targets, cast.TargetID) == targets.end())
         targets.insert(targets.begin(), cast.TargetID);
     if (targets.size() > skill->mostTargets) targets.resize(skill->mostTargets);
-    world.Later(skill->hitTime, [&world, role = link.role, targets, skill] {
+    const double power = skill->power * (1 + link.Rows().Number(skillLevels, level, "gain") / 100);
+    world.Later(skill->hitTime, [&world, role = link.role, targets, skill, power] {
         GameLink* caster = world.LinkOf(role);
         if (!caster || caster->life <= 0) return;
-        const int damage = static_cast<int>(caster->Gained().InFights().attack * skill->power);
+        const int damage = static_cast<int>(caster->Gained().InFights().attack * power);
         for (int64_t target : targets) world.Hit(*caster, target, *skill, damage);
     });
 }
@@ -163,8 +170,8 @@ void AddFights(GameServer& server, SceneWorld& world) {
     server.On(NetMsgDef::C_SKILL_LEARN, [fighters, &world](GameLink& link, const Request& request) {
         Learn(link, (*fighters)[link.role], world.Book(), Unpacked<MsgData_cSkillLearn>(request).ID);
     });
-    server.On(NetMsgDef::C_SKILL_LEVEL_UP, [fighters](GameLink& link, const Request& request) {
-        Raise(link, (*fighters)[link.role], Unpacked<MsgData_cSkillLevelUp>(request).ID);
+    server.On(NetMsgDef::C_SKILL_LEVEL_UP, [fighters, &world](GameLink& link, const Request& request) {
+        Raise(link, (*fighters)[link.role], world.Book(), Unpacked<MsgData_cSkillLevelUp>(request).ID);
     });
     server.On(NetMsgDef::C_CASTSKILL, [fighters, &world](GameLink& link, const Request& request) {
         Cast(link, (*fighters)[link.role], Unpacked<MsgData_cCastMagic>(request), world);

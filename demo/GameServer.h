@@ -50,7 +50,7 @@ struct Strength {
 };
 
 /// What makes a role strong. The client knows those with a number by it.
-enum class Source : int32_t { Body, Equipment, SpecialWeapon = 5, Cape, Rank, InnerPower };
+enum class Source : int32_t { Body, Equipment, MagicKeys = 2, SpecialWeapon = 5, Cape, Rank, InnerPower };
 
 /// What a role has gained.
 struct Growth {

@@ -101,7 +101,7 @@ void GameLink::Strengthen(Source source, const Strength& strength) {
                      {EStatType::eaDodge, all.dodge},
                      {EStatType::eaCri, all.crit},
                      {EStatType::eaPower, growth.Power()}}));
-    if (source < Source::SpecialWeapon) return;
+    if (source < Source::MagicKeys) return;
     MsgData_sModleFightChange power;
     power.ModleType = static_cast<int32_t>(source);
     power.Value = static_cast<int64_t>(strength.Power());
@@ -126,6 +126,11 @@ void GameLink::Earn(double exp, double gold) {
     for (;;) {
         const double need = Rows().Number("t_levelup", growth.level, "exp");
         if (need <= 0 || growth.exp < need) break;
+        const bool isLast = Rows().Number("t_levelup", growth.level + 1, "exp") <= 0;
+        if (isLast) {
+            growth.exp = need;  // a full bar
+            break;
+        }
         growth.exp -= need;
         ++growth.level;
     }

@@ -21,7 +21,7 @@ using namespace Orvex;
 namespace {
 
 constexpr int32_t fine = 0, refused = 1;
-constexpr const char *ranks = "t_guanzhi", *tasks = "t_huoyue", *schools = "t_neigong";
+constexpr const char *ranks = "t_guanzhi", *tasks = "t_huoyue", *schools = "t_neigong", *stars = "t_keystar";
 
 struct Practice {
     MsgData_sGuanZhiInfo rank;
@@ -176,16 +176,18 @@ void OpenGemSlot(GameLink& link, const MsgData_cReqGemSlotOpen& request, Practic
     link.Send(reply);
 }
 
-void TellKeys(GameLink& link, const Practice& own) {
+void TellKeys(GameLink& link, Practice& own) {
+    Strength all;
+    for (MsgData_sMagickeyinfo& key : own.keys) {
+        const Strength strength = Strength::Of(link.Rows(), stars, 1, key.starCount);
+        key.FightPower = static_cast<int32_t>(strength.Power());
+        all += strength;
+    }
     MsgData_sUpdateMagicKeyInfo keys;
     keys.items = own.keys;
     keys.count = static_cast<uint32_t>(keys.items.size());
     link.Send(keys);
-}
-
-void Polish(MsgData_sMagickeyinfo& key) {
-    constexpr int32_t powerOfStar = 40;
-    key.FightPower = powerOfStar * ++key.starCount;
+    link.Strengthen(Source::MagicKeys, all);
 }
 
 /// Into the next slot of its bag.
@@ -204,8 +206,7 @@ void AddKey(const GameLink& link, Practice& own, int32_t kind) {
     MsgData_sMagickeyinfo& key = own.keys.emplace_back();
     key.guid = link.role * 100 + firstSlot + std::ssize(own.keys);
     key.magickeyID = kind;
-    key.level = 1;
-    Polish(key);
+    key.level = key.starCount = 1;
 }
 
 void GreetWithKeys(GameLink& link, Practice& own) {
@@ -234,8 +235,8 @@ void MakeKey(GameLink& link, const MsgData_cMakeMagicKey& request, Practice& own
 void PolishKey(GameLink& link, const MsgData_cMagicKeyStarLevelUp& request, Practice& own) {
     auto key = std::ranges::find(own.keys, request.guid, &MsgData_sMagickeyinfo::guid);
     MsgData_sMagicKeyStarLevelUp reply;
-    reply.result = key != own.keys.end() ? fine : refused;
-    if (reply.result == fine) Polish(*key);
+    reply.result = key != own.keys.end() && link.Pay(stars, key->starCount + 1) ? fine : refused;
+    if (reply.result == fine) ++key->starCount;
     TellKeys(link, own);
     link.Send(reply);
 }

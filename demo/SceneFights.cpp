@@ -34,11 +34,14 @@ constexpr Outcome outcomes[] = {
     {IMMUNITY, 0, 10}, {REFLEX, 0.5, 10},  {RAMPAGE, 1.5, 10}, {REALM, 1.2, 10}, {STIFF, 1, 5},    {PULL, 1, 5},
     {HORSE, 1, 5},     {DIAMONDS, 1.2, 5}, {KING, 1.4, 5},     {SUPREME, 2, 5},  {PALSY, 1, 5},    {REBIRTH, 1, 5}};
 
-MsgData_sCastEffect Effect(int64_t by, int64_t target, int skill, double usual, std::mt19937& random) {
+/// `crit` and `dodge`, of a thousand, are the striker's and the target's own.
+MsgData_sCastEffect Effect(int64_t by, int64_t target, int skill, double usual, std::mt19937& random, double crit,
+                           double dodge) {
     constexpr int normal = 1;
     MsgData_sCastEffect effect;
     auto chance = static_cast<int>(random() % 1000);
-    for (const Outcome& outcome : outcomes) {
+    for (Outcome outcome : outcomes) {
+        outcome.chance += static_cast<int>(outcome.flags == CRIT ? crit : outcome.flags == MISS ? dodge : 0);
         if (chance >= 0 && chance < outcome.chance) {
             effect.Flags = outcome.flags;
             usual *= outcome.damage;
@@ -62,7 +65,7 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
     if (being == m_beings.end() || being->type != EnEntType_Monster || !being->isHere || !being->isAlive ||
         being->map != by.view.map || Distance(*being, by.view) > skill.reach + slack)
         return;
-    MsgData_sCastEffect effect = Effect(by.role, target, skill.id, damage, m_random);
+    MsgData_sCastEffect effect = Effect(by.role, target, skill.id, damage, m_random, by.Gained().InFights().crit, 0);
     const int hurt = static_cast<int>(effect.Damage);
     being->life = std::max(0, being->life - hurt);
     being->hurt += hurt;
@@ -199,8 +202,8 @@ void SceneWorld::Bite(const Being& being, GameLink& foe, const SkillBook::Skill&
     if (isBroken || foe.life <= 0 || foe.view.map != being.map || Distance(being, foe.view) > skill.reach + slack)
         return;
     const double usual = m_book.OfMonster(being.config).attack * skill.power;
-    const MsgData_sCastEffect effect =
-        Effect(being.id, foe.role, skill.id, foe.Gained().InFights().Soften(usual), m_random);
+    const Strength own = foe.Gained().InFights();
+    const MsgData_sCastEffect effect = Effect(being.id, foe.role, skill.id, own.Soften(usual), m_random, 0, own.dodge);
     Tell(being, NetMsgDef::S_CASTEFFECT, effect);
     foe.Heal(-static_cast<int>(effect.Damage));
     if (skill.buff) GiveBuff(foe.role, being.id, skill);

@@ -2,14 +2,19 @@
 -- strikes back when it is attacked, and comes back to life.
 local core = Orvex.CoreEntry
 local fights, player = core.gAutoAIMgr, core.gActorMgr.MainPlayer
-local role = Orvex.PlayerData.Instance.BaseAttr
+local data = Orvex.PlayerData.Instance
+local role = data.BaseAttr
 
-local drunk, bought, fallen = 0, 0, 0
+local drunk, spent, fallen = 0, 0, 0
 Common.Hear('GE_BAG_USE_ITEM', function(used)
     drunk = drunk + (used.intParameter == 0 and 1 or 0)
     Show.Log(('drinks: result %d'):format(used.intParameter))
 end)
-Common.Hear('GE_BAG_ITEM_ADD', function(item) bought = bought + item.intParameter2 end)
+-- Potions also lie on the ground: only those of the shop cost gold.
+local gold = data.UnbindGold
+Common.Hear('GE_PLAYER_CURRENCY', function()
+    spent, gold = spent + math.max(0, gold - data.UnbindGold), data.UnbindGold
+end)
 Common.Hear('GE_SC_OBJ_DEAD', function(dead)
     if dead.msgParameter.KillerID == player.ServerID then fallen = fallen + 1 end
 end)
@@ -27,8 +32,8 @@ Show.WaitFor('the first has fallen', function() return fallen > 0 end, 30)
 Picture('camp')
 Show.WaitFor('the camp is cleared', function() return fallen > 4 end, 60)
 Show.WaitFor('a potion', function() return drunk > 0 end, 60)
-Show.WaitFor('more potions', function() return bought > 0 end, 120)
-Show.Log(('bought %d after %d'):format(bought, drunk))
+Show.WaitFor('more potions', function() return spent > 0 end, 120)
+Show.Log(('%d potions for %d gold after %d'):format(ModelManager.BagDataModel:GetItemNumber(0, 1001), spent, drunk))
 
 -- A tap walks there.
 Show.Order('me place 36 68')

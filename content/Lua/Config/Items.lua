@@ -1,7 +1,7 @@
 -- What can be carried and worn. Qualities run from 0, common, to 4.
 t_item = {
     [1] = {id = 1, name = 'Gold', quality = 0, icon = 'coin'},
-    [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 5, shop = 1, hp = 80, cd = 6000,
+    [1001] = {id = 1001, name = 'Small potion', quality = 0, icon = 'potion', sell = 1, shop = 1, hp = 80, cd = 6000,
               groupcd = 1},
     [1002] = {id = 1002, name = 'Large potion', quality = 1, icon = 'flask', sell = 20, shop = 2, hp = 300, cd = 6000,
               groupcd = 1},
@@ -16,7 +16,7 @@ t_item = {
 }
 
 -- What the shops sell.
-t_shop = {[1] = {id = 1, item = 1001, price = 10}, [2] = {id = 2, item = 1002, price = 45}}
+t_shop = {[1] = {id = 1, item = 1001, price = 1}, [2] = {id = 2, item = 1002, price = 45}}
 
 -- `vmesh` and the job's number name the model. `pos` is the slot where a piece is worn.
 t_equip = {

@@ -150,6 +150,9 @@ t_magickey = {
     [6002] = {id = 6002, name = 'Fan of embers', nameIcon = 'fire', baseSkillID = 5001, model = 172, model1 = 172,
               model2 = 172, scale = 1, price = 60},
 }
+-- What each star of a key gives, whichever key it is. The first comes with the key.
+t_keystar = {}
+for star = 1, 20 do t_keystar[star] = {id = star, level = 1, gold = 20, atk = 1} end
 -- Notices name a school of inner power by `Name`.
 for _, row in pairs(t_neigong) do row.Name = row.name end
 -- What the role has besides, and wears one of each kind: `look` is the server's number for the change, `value` what it

@@ -103,7 +103,7 @@ for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in fron
                        [3002] = {'fire', 'Fire all around you, which throws nobody but burns everybody.'},
                        [3003] = {'bolts', 'Lightning that leaps from one enemy to the next.'},
                        [3005] = {'fire', 'A flame that leaps to your enemy.'},
-                       [3006] = {'paw', 'Wolves come and fight on your side for a while.'},
+                       [3006] = {'tooth', 'Wolves come and fight on your side for a while.'},
                        [1011] = {'paw', 'For a while you fight in the shape of your partner, the fox.'},
                        [1012] = {'paw', 'What the fox does best. Only in its shape.'}} do
     t_skill[id].icon, t_skill[id].words = 'ItemIco:' .. look[1], look[2]
@@ -122,6 +122,10 @@ t_effect = {
     [1003] = {id = 1003, skill_eff = 1, skill_param = '6'},
     [1010] = {id = 1010, skill_eff = 1, skill_param = '8'},
 }
+
+-- What raising a skill to that level costs, from which `level` of the role on, and how many percent harder it then hits.
+t_skilllevel = {}
+for step = 1, 10 do t_skilllevel[step] = {id = step, level = step // 2, gold = 10 * step, gain = 5 * (step - 1)} end
 
 for _, id in ipairs {1001, 2001, 3001, 9001} do t_skill[id].showtype = 2 end -- normal attacks
 -- The chain that the client picks from by itself.

@@ -1,4 +1,5 @@
--- The ladder of duels: who can be challenged, and how the role stands. Injected: list, page, reward, more, challenge.
+-- The ladder of duels: who can be challenged, and how the role stands. Injected: list, page, money, reward, more,
+-- challenge.
 local arena = Orvex.ArenaMgr.Instance
 local fill, chosen
 
@@ -50,14 +51,19 @@ local function ShowRecords()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10473), function(rival)
         chosen = rival
         ShowStanding()
     end)
     Panel.Click(challenge, nil, function() arena.SendReqChallenge(chosen.Rank) end, {'GE_BEGIN_LOADSCENE'})
     Panel.Click(reward, nil, arena.SendReqReward, {'GE_SC_ARENA_INFO'})
-    Panel.Click(more, nil, function() if Pause() > 0 then arena.SendReqBuyCD() else arena.SendReqBuyTimes() end end,
-                {'GE_SC_ARENA_INFO'})
+    Panel.Click(more, nil, function()
+        if Pause() > 0 then
+            return Panel.Buy(Common.GetDoc(10463), t_constsbyname.pausePrice.val1, arena.SendReqBuyCD)
+        end
+        Panel.Buy(Common.GetDoc(10461), t_constsbyname.entryPrice.val1, arena.SendReqBuyTimes)
+    end, {'GE_SC_ARENA_INFO'})
     Panel.Hear(self, 'GE_SC_ARENA_INFO', ShowStanding)
     Panel.Hear(self, 'GE_SC_ARENA_LIST', ShowList)
     Panel.Hear(self, 'GE_SC_ARENA_RECORD', ShowRecords)

@@ -21,7 +21,7 @@ local function Sweep(row)
         return {Common.GetDoc(10476), canSweep, function() requests:SendReqSecretDungeonSweep(row.id, 1) end}
     end
     local left = secret:GetRemainTime()
-    return {left > 0 and Time(left) or Common.GetDoc(10425), left == 0, function()
+    return {left > 0 and Common.GetDoc(10772, Time(left)) or Common.GetDoc(10425), left == 0, function()
         requests:SendReqSecretDungeonSweepReward(secret.EnterLayer)
     end}
 end

@@ -3,6 +3,7 @@
 -- strengthens its slot.
 local data, bag, hub = Orvex.PlayerData.Instance, ModelManager.BagDataModel, Orvex.NetLogicGame.Instance
 local Pieces = Orvex.EquipDataMgr
+local cultivation = t_constsbyname.cultivation  -- its price, and up to where it leads
 local common, equipment = Orvex.BagType.ITEM_BAG_TYPE_COMMON, Orvex.BagType.ITEM_BAG_TYPE_EQUIP
 local fill, chosen, number  -- the item that the pages show, and where it stands in the list
 local offered               -- the uid of the piece for which new values were rolled
@@ -61,6 +62,17 @@ local function ShowSmelt()
     Panel.Enable(smelt, nil, next ~= nil)
 end
 
+-- A piece without attributes never could be cultivated, one with the best values no longer can.
+local function ShowCultivate(equip)
+    local hasAny, canGrow = false, false
+    for _, extra in ipairs(equip.NewSuperitems) do
+        if extra.id ~= 0 then hasAny, canGrow = true, canGrow or extra.wash < cultivation.val2 end
+    end
+    Panel.Text(cultivate, 'Label', hasAny and not canGrow and Common.GetDoc(10984) or
+                                   Common.GetDoc(10262, tostring(cultivation.val1)))
+    Panel.Enable(cultivate, nil, canGrow)
+end
+
 -- What the slot adds to the piece.
 local function SlotFigure()
     local now, next = t_slotlevel[Pieces.Instance:GetEquipPosInfo(chosen.Pos).level], NextLevel()
@@ -92,7 +104,7 @@ local function ShowPages(item, i)
     Panel.Text(page, 'Words', Common.GetDoc(#extras > 0 and 10270 or 10271))
     Panel.Figures(page, 'Figures', item.Bag == equipment and {SlotFigure(), table.unpack(extras)} or extras)
     ShowSmelt()
-    Panel.Enable(cultivate, nil, #extras > 0)
+    ShowCultivate(equip)
     Panel.Enable(take, nil, offered == item.UID)
     ShowSet(equip)
 end
@@ -109,6 +121,12 @@ local function Strengthen()
     hub:SendEquipPosLevelUp(chosen.Pos, 0, 0)
 end
 
+local function Cultivate()
+    local missing = Growth.Missing {level = 1, gold = cultivation.val1}
+    if missing then return Common.ShowTips(missing) end
+    hub:SendEquipPeiYang(chosen.UID)
+end
+
 local function Smelt()
     if chosen.Bag == equipment then return Strengthen() end
     local uid = chosen.UID
@@ -121,7 +139,7 @@ function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10215), ShowPages)
     Panel.Click(smelt, nil, Smelt, {'GE_SC_EquipSmelt', 'GE_EQUIP_POSLEVELUP'})
-    Panel.Click(cultivate, nil, function() hub:SendEquipPeiYang(chosen.UID) end, {'GE_EquipPeiYang'})
+    Panel.Click(cultivate, nil, Cultivate, {'GE_EquipPeiYang'})
     Panel.Click(take, nil, function() hub:SendEquipPeiYangSet(chosen.UID) end, {'GE_EquipPeiYangSet'})
     Panel.Click(leave, nil, function() Pieces.Send_CS_EquipGroupPeel(chosen.UID) end, {'GE_CC_EquipGroupUpdate'})
     Panel.Click(raise, nil, function() Pieces.Send_CS_EquipGroupLvlUp(chosen.UID, 0) end, {'GE_CC_EquipGroupUpdate'})
@@ -140,7 +158,7 @@ function Awake()
     Answer('GE_EquipPeiYang', function(answer) offered = answer.id end)
     Answer('GE_EquipPeiYangSet', function() offered = nil end)
     for _, event in ipairs {'BAG_INFO', 'BAG_ITEM_ADD', 'BAG_ITEM_DEL', 'BAG_ITEM_UPDATE', 'PLAYER_CURRENCY',
-                            'EQUIP_POSLEVELUPUI', 'OBJ_CLEAR'} do
+                            'EQUIP_POSLEVELUPUI'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

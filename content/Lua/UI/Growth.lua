@@ -83,7 +83,6 @@ local function Raise()
     local next = Growth.Next(chosen)
     local missing = Growth.Missing(next)
     if missing then return Common.ShowTips(missing) end
-    Panel.Enable(raise, nil, false)  -- until the answer: a second tap would pay for the step after
     chosen.take(next)
 end
 
@@ -107,9 +106,7 @@ function Awake()
             rank:Send_CS_GuanZhiLevelUp(2)
         end
     end)
-    -- After a lost link, which clears the scene, no answer comes to what was asked before.
-    for _, event in ipairs {'PLAYER_CURRENCY', 'PLAYER_INFO', 'PLAYER_POWER', 'CC_MagicWeaponInfo', 'CC_PiFengInfo',
-                            'OBJ_CLEAR'} do
+    for _, event in ipairs {'PLAYER_CURRENCY', 'PLAYER_INFO', 'PLAYER_POWER', 'CC_MagicWeaponInfo', 'CC_PiFengInfo'} do
         Panel.Hear(self, 'GE_' .. event, Show)
     end
 end

@@ -10,17 +10,26 @@ local function ShowRow(part, key)
     Panel.Text(part, 'Note', Common.GetDoc(10037, tostring(key.level)))
 end
 
+local function ShowStars(star, power, skill)
+    local next, attack = t_keystar[star + 1], 0
+    for i = 1, math.min(star, #t_keystar) do attack = attack + t_keystar[i].atk end
+    Panel.Figures(page, 'Figures', {
+        {Common.GetDoc(10536), ('%d / %d'):format(star, #t_keystar)},
+        {Common.GetDoc(1709), tostring(attack), next and '+' .. next.atk},
+        {Common.GetDoc(10203), Panel.Number(power)},
+        skill and {skill.name, ''},
+    })
+    Panel.Text(polish, 'Label', next and Common.GetDoc(10771, tostring(next.gold)) or Common.GetDoc(10984))
+    Panel.Enable(polish, nil, next ~= nil)
+end
+
 local function ShowPage(key, i)
-    local id, star, skill = key.magickeyID, key.starCount, t_skill[key.activeSkillID]
+    local id, star = key.magickeyID, key.starCount
     chosen, number = key, i
     view:SetModel(keys:GetMagickeyModelByStar(id, star), keys:GetMagickeyModelScale(id), false)
     Panel.Heading(page, 'Heading', t_item[id], Name(key), Common.GetDoc(10037, tostring(key.level)))
     Panel.Text(page, 'Words', Common.GetDoc(10533))
-    Panel.Figures(page, 'Figures', {
-        {Common.GetDoc(10536), tostring(star)},
-        {Common.GetDoc(10203), Panel.Number(key.FightPower)},
-        skill and {skill.name, ''},
-    })
+    ShowStars(star, key.FightPower, t_skill[key.activeSkillID])
 end
 
 -- The model also has those of the account's other roles: the own ones lie in the bag.
@@ -37,7 +46,7 @@ local function Show()
     local rows = Own()
     table.sort(rows, function(one, other) return one.magickeyID < other.magickeyID end)
     fill(rows, number or 1)
-    Panel.Enable(polish, nil, #rows > 0)
+    if #rows == 0 then Panel.Enable(polish, nil, false) end
 end
 
 -- The first kind that the role lacks.
@@ -52,17 +61,23 @@ local function Make()
               Common.GetDoc(10538, tostring(missing.price)))
 end
 
+local function Polish()
+    local missing = Growth.Missing(t_keystar[chosen.starCount + 1])
+    if missing then return Common.ShowTips(missing) end
+    net:SendMagkicKeyStarLevelUp(chosen.guid)
+end
+
 function Awake()
     Panel.Money(self, money)
     view = picture:GetComponent('Orvex.MagicKeyDrag')
     fill = Panel.List(list, ShowRow, Common.GetDoc(10537), ShowPage)
     Panel.Click(make, nil, Make, {'GE_SC_MAKEMAGICKEY'})
-    Panel.Click(polish, nil, function() net:SendMagkicKeyStarLevelUp(chosen.guid) end, {'GE_SC_MAGICKEYSTARLEVELUP'})
+    Panel.Click(polish, nil, Polish, {'GE_SC_MAGICKEYSTARLEVELUP'})
     Panel.Tap(picture, function() view:ShowSkillActionAnimation('idle') end)
     for _, event in ipairs {'MAKEMAGICKEY', 'MAGICKEYSTARLEVELUP'} do
         Panel.Hear(self, 'GE_SC_' .. event, function(answer)
-            if answer.msgParameter.result ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
             Show()
+            if answer.msgParameter.result ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
             view:ShowSkillActionAnimation('idle')
         end)
     end

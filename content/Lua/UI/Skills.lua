@@ -1,4 +1,4 @@
--- What the role can do, and could learn; its model shows the chosen one. Injected: list, picture, page, raise.
+-- What the role can do, and could learn; its model shows the chosen one. Injected: list, picture, page, money, raise.
 local skills = Orvex.PlayerData.Instance.SkillData
 local View = Orvex.PlayerModelShowInfo
 local fill, chosen, number  -- the row of t_skill that the page shows, and where it stands in the list
@@ -15,21 +15,48 @@ local function ShowRow(part, row)
     Panel.Text(part, 'Note', Note(row))
 end
 
+local function Level(row) return Learnt(row) == 0 and 1 or skills:GetSkillLv(row.id) end
+
+-- The row of its next level; none after the last one, nor for a skill that hits nobody.
+local function NextLevel(row) return t_effect[row.effect_1] and t_skilllevel[Level(row) + 1] end
+
+-- In percent of the role's attack.
+local function Damage(row, level) return math.floor((row.power or 1) * (100 + t_skilllevel[level].gain) + 0.5) end
+
+local function Figures(row)
+    local figures, effect, next = {}, t_effect[row.effect_1], NextLevel(row)
+    if effect then
+        local damage = Damage(row, Level(row))
+        figures = {
+            {Common.GetDoc(10038), damage .. ' %', next and '+' .. Damage(row, next.id) - damage},
+            {Common.GetDoc(10039), tostring(effect.max_num)},
+        }
+    end
+    figures[#figures + 1] = {Common.GetDoc(10040), Common.GetDoc(10041, tostring(row.cd // 1000))}
+    return figures
+end
+
+local function ShowRaise(row)
+    local isNew, next = Learnt(row) == 0, NextLevel(row)
+    Panel.Text(raise, 'Label', isNew and Common.GetDoc(10042) or next and Common.GetDoc(10770, tostring(next.gold)) or
+                               Common.GetDoc(10984))
+    Panel.Enable(raise, nil, isNew or next ~= nil)
+end
+
 local function ShowPage(row, i)
     if chosen ~= row then View.ShowSkill(row.id) end
     chosen, number = row, i
     Panel.Heading(page, 'Heading', {icon = row.icon}, row.name, Note(row))
     Panel.Text(page, 'Words', row.words)
-    Panel.Figures(page, 'Figures', {
-        {Common.GetDoc(10038), ('%d %%'):format((row.power or 1) * 100)},
-        {Common.GetDoc(10039), tostring(t_effect[row.effect_1].max_num)},
-        {Common.GetDoc(10040), Common.GetDoc(10041, tostring(row.cd // 1000))},
-    })
-    Panel.Text(raise, 'Label', Common.GetDoc(Learnt(row) == 0 and 10042 or 10043))
+    Panel.Figures(page, 'Figures', Figures(row))
+    ShowRaise(row)
 end
 
 local function Raise()
-    if Learnt(chosen) == 0 then skills.SendLearnRequest(chosen.id) else skills.SendLevelUpRequest(Learnt(chosen)) end
+    local isNew = Learnt(chosen) == 0
+    local missing = not isNew and Growth.Missing(NextLevel(chosen))
+    if missing then return Common.ShowTips(missing) end
+    if isNew then skills.SendLearnRequest(chosen.id) else skills.SendLevelUpRequest(chosen.id) end
 end
 
 local function Show()
@@ -53,6 +80,7 @@ function OnHide()
 end
 
 function Awake()
+    Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
     Panel.Click(raise, nil, Raise, {'GE_SKILL_LEARN', 'GE_SKILL_LEVEL_UP'})
     for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, Show) end

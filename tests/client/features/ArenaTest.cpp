@@ -161,3 +161,15 @@ TEST_F(ArenaTest, WithoutAnOpponentTheResultComesAtOnce) {
     arena.DoFight();
     EXPECT_EQ(MainPanelMgr::Instance()->CurPanelName(), "UIArenaFail");
 }
+
+TEST_F(ArenaTest, EachEntryMoreIsPaid) {
+    constexpr double purse = 100, price = 50;
+    arena.SendReqArenaInfo();
+    ASSERT_TRUE(WaitUntil([&] { return arena.MeArenaInfo != nullptr; }));
+    const int entries = arena.MeArenaInfo->MaxChallengeTimes;
+    arena.SendReqBuyCD();  // there is no pause to end
+    for (int asked = 0; asked < 3; ++asked) arena.SendReqBuyTimes();
+    ASSERT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_ARENABUYTIMES) == 3; }));
+    server.ForEachLink([&](demo::GameLink& link) { EXPECT_EQ(link.Gained().gold, purse - 2 * price); });
+    EXPECT_TRUE(WaitUntil([&] { return arena.MeArenaInfo->MaxChallengeTimes == entries + 2; }));
+}

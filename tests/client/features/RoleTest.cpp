@@ -23,6 +23,7 @@
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/preview/MagicKeyDrag.h"
+#include "demo/Fights.h"
 #include "demo/SceneWorld.h"
 #include "engine/text/Format.h"
 #include "tests/client/actors/Fighters.h"
@@ -79,6 +80,11 @@ protected:
         LuaMgr::DoString(
             engine::Format("Login.Start({ip = '127.0.0.1', port = {0}, id = 1}, '{1}', print)", server.Port(), name));
         return Wait([&] { return role.Attr().mName == name && server.CountRequests(NetMsgDef::C_ARENALIST) > 0; });
+    }
+    /// The same, and its first map has come, which closes all panels.
+    bool Enter(const char* name) {
+        Run("arrived = false Common.Hear('GE_AFTER_LOADSCENE', function() arrived = true end)");
+        return Login(name) && Wait([&] { return Run("return arrived"); });
     }
     /// As a script of the client does.
     bool Run(const std::string& text) {
@@ -137,15 +143,15 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
          "Role.RideData.StarProgress == 1 and Role.RideData.Power == 110 and "
          "ModelManager.BagDataModel:GetItemNumber(0, 1004) == 1"},
         {"Role.mShenBingMgr.Send_CS_MagicWeaponLevelUp(0)",
-         "Role.ShenBingId == 1 and Role.BaseAttr.Attack == 44 and Role.UnbindGold == 67"},
+         "Role.ShenBingId == 1 and Role.BaseAttr.Attack == 45 and Role.UnbindGold == 67"},
         {"Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)", "Role.mShieldMgr.info.level == 1 and Role.UnbindGold == 37"},
         {"Orvex.NetLogicGame.Instance:SendReqOpenNode(1)",
-         "Role.NeiGonginDataMgr:GetID() == 1 and Role.BaseAttr.Attack == 45 and Role.BaseAttr.Defence == 20"},
+         "Role.NeiGonginDataMgr:GetID() == 1 and Role.BaseAttr.Attack == 46 and Role.BaseAttr.Defence == 20"},
         {"Common.Hear('GE_SC_PiFengLevelUp', function(event) refused = event.msgParameter.result end) "
          "Role.mShieldMgr.Send_CS_PiFengLevelUp(0, 0)",
          "refused == 1 and Role.UnbindGold == 12 and Role.mShieldMgr.info.level == 1"},
         {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(1)", "Role.mTitleMgr.info.val == 20"},
-        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(2)", "Role.mTitleMgr.info.id == 2 and Role.BaseAttr.Attack == 47"},
+        {"Role.mTitleMgr:Send_CS_GuanZhiLevelUp(2)", "Role.mTitleMgr.info.id == 2 and Role.BaseAttr.Attack == 48"},
         {"Role.mTitleMgr.Send_CS_HuoYueReward(1)", "Role.mTitleMgr:IsRewardGet(1) and Role.UnbindGold == 27"},
         {"Role.FashionData.SendDressRequest(2, 1)", "Role.FashionDress == 2 and Role:GetDressModelID() == 121"},
         {"Role.FashionData.SendSetStateRequest(1)", "Role.FashionState == 1 and Role:GetDressModelID() == 101"},
@@ -203,7 +209,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
 
     Raise(GE_CLEANUP_USER_DATA);
     ASSERT_TRUE(Login("ann")) << log.All();
-    EXPECT_TRUE(Wait([&] { return Run("return Role.BaseAttr.Attack == 47 and Role.mTitleMgr.info.id == 2"); }));
+    EXPECT_TRUE(Wait([&] { return Run("return Role.BaseAttr.Attack == 49 and Role.mTitleMgr.info.id == 2"); }));
     EXPECT_EQ(role.ShenBingId, 1);
     EXPECT_EQ(role.GetDressModelID(), 101) << "its robe is still hidden";
     const MsgData_sLoginRole* choice = RoleMgr::Instance().GetRoleInfoByGuid(first);
@@ -216,17 +222,177 @@ TEST_F(RoleDataTest, PanelsNameTheirRowsAndOfferAStepAgainAfterALostLink) {
     ASSERT_TRUE(Wait([] { return TitleMgr::Instance().info.id == 1; }));
     Run("panel = Panel.Open('UIGrowth') "
         "function Press(part) part:GetComponent('Button').onClick:Invoke() end "
-        "function CanPress() return panel.raise:GetComponent('Button').enabled end "
         "function Row(i) return Panel.Part(panel.list, 'Viewport/Content/' .. i) end");
     Frame();
     Run("Press(Row(2))");
-    EXPECT_TRUE(Run("Press(panel.raise) return not CanPress()")) << "until the answer";
+    server.Misbehave({.silent = true});
+    auto isAsked = [&](int times) {
+        return Wait([&] { return server.CountRequests(NetMsgDef::C_MagicWeaponLevelUp) == times; });
+    };
+    Run("Press(panel.raise)");
+    EXPECT_TRUE(isAsked(1));
     Raise(GE_OBJ_CLEAR);  // as with each reconnect
-    EXPECT_TRUE(Run("return CanPress()"));
+    Run("Press(panel.raise)");
+    EXPECT_TRUE(isAsked(2));
 
     Run("panel = Panel.Open('UIRole') panel.tabs.node:GetChild(1).object:GetComponent('Toggle').isOn = true");
     Frame();
     EXPECT_TRUE(Run("return Panel.Part(Row(2), 'Label'):GetComponent('Text').text ~= ''"));
+}
+
+TEST_F(RoleDataTest, TheLastLevelStaysWithItsBarFull) {
+    constexpr int last = 60;
+    ASSERT_TRUE(Enter("ann")) << log.All();
+    double before = 0;
+    server.ForEachLink([&](demo::GameLink& link) {
+        while (link.Gained().level < last) link.Earn(link.Rows().Number("t_levelup", link.Gained().level, "exp"), 0);
+        before = link.Gained().InFights().attack;
+        for (double exp : {287900, 200, 1000000}) link.Earn(exp, 0);
+        EXPECT_EQ(link.Gained().InFights().attack, before);
+    });
+    Run("function Words(part) return Panel.Part(Panel.Open('UIRole').frame, part):GetComponent('Text').text end");
+    EXPECT_TRUE(Wait([&] { return Run("return Words('Experience/Label') == '288,000 / 288,000'"); }));
+    EXPECT_EQ(role.Attr().Level(), last);
+    EXPECT_EQ(role.Attr().Attack(), before);
+}
+
+TEST_F(RoleDataTest, WhatIsRaisedCostsItsPriceCountsAndEnds) {
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    ASSERT_TRUE(Enter("ann")) << log.All();
+    constexpr int gold = 1000000;
+    server.ForEachLink([](demo::GameLink& link) { link.Earn(1e5, gold - link.Gained().gold); });
+    ASSERT_TRUE(Wait([&] { return Run("return Role.UnbindGold == 1000000 and Role.BaseAttr.Level > 5"); }));
+    Run("attack, keys = Role.BaseAttr.Attack, Role.MagicKeyDataMgr "
+        "function Words() return Panel.Part(button, 'Label'):GetComponent('Text').text end "
+        "function CanPress() return button:GetComponent('Button').enabled end "
+        "ShowTips = Common.ShowTips function Common.ShowTips(words) isRefused = true ShowTips(words) end");
+    struct Way {
+        const char *button, *price;
+        int16_t step;
+        int steps, gold;  // until it ends
+        const char *request, *grown;
+    };
+    const Way ways[] = {
+        {"Panel.Open('UISkill').raise", "Raise: 20 gold", NetMsgDef::C_SKILL_LEVEL_UP, 9, 540, "Role.SkillData.SendLevelUpRequest(1001)",
+         "Role.SkillData:GetSkillLv(1001) == 10"},
+        {"Panel.Open('UIMagicKey').polish", "Polish: 20 gold", NetMsgDef::C_MAGICKEYSTARLEVELUP, 19, 380,
+         "Orvex.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(next(keys.mMagicKeyInfo))",
+         "keys:GetMasterMagicKeyStar() == 20 and Role.BaseAttr.Attack == attack + 19"},
+    };
+    int paid = 0;
+    for (const Way& way : ways) {
+        Run(std::string("button = ") + way.button);
+        Frame();
+        EXPECT_TRUE(Run(engine::Format("return Words() == '{0}'", way.price))) << way.button;
+        EXPECT_TRUE(Wait([&] {
+            Run("if CanPress() then button:GetComponent('Button').onClick:Invoke() end");
+            return Run("return Words() == Common.GetDoc(10984)");
+        }));
+        EXPECT_FALSE(Run("return CanPress()"));
+        EXPECT_EQ(server.CountRequests(way.step), way.steps) << way.button;
+        Run(std::string("isRefused = false ") + way.request);
+        EXPECT_TRUE(Wait([&] { return Run("return isRefused"); })) << way.request;
+        paid += way.gold;
+        EXPECT_TRUE(Wait([&] { return Run(std::string("return ") + way.grown); })) << way.grown << log.All();
+        server.ForEachLink([&](demo::GameLink& link) { EXPECT_EQ(link.Gained().gold, gold - paid) << way.button; });
+    }
+}
+
+TEST_F(RoleDataTest, ASkillThatHitsNobodyTellsNoDamageAndCantBeRaised) {
+    constexpr int archer = 2;
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    ASSERT_TRUE(Enter("ann")) << log.All();
+    role.Attr().SetProf(archer);
+    Run("panel = Panel.Open('UISkill') "
+        "function Press(part) part:GetComponent('Button').onClick:Invoke() end "
+        "function Words(part) return Panel.Part(part, 'Label'):GetComponent('Text').text end");
+    Frame();
+    Run("Press(Panel.Part(panel.list, 'Viewport/Content/5'))");
+    EXPECT_TRUE(Run("return Words(Panel.Part(panel.page, 'Heading')) == t_skill[3006].name"));
+    EXPECT_TRUE(Run("return Words(Panel.Part(panel.page, 'Figures').node:GetChild(0).object) == Common.GetDoc(10040)"));
+    Run("Press(panel.raise)");
+    EXPECT_TRUE(Wait([&] { return Run("return Words(panel.raise) == Common.GetDoc(10984)"); }));
+    Run("Role.SkillData.SendLevelUpRequest(3006)");
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEVEL_UP) == 1; }));
+    server.ForEachLink([](demo::GameLink& link) { EXPECT_EQ(link.Gained().gold, 100); });
+}
+
+TEST_F(RoleDataTest, LevelsCritAndDodgeDecideFights) {
+    constexpr int cut = 1001, secondOfChain = 3000002, youngWolf = 10001, always = 1000;  // of a thousand
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    ASSERT_TRUE(Login("ann")) << log.All();
+    const int64_t wolf = std::ranges::find(scene.Beings(), youngWolf, &demo::SceneWorld::Being::config)->id;
+    int attack = 0;
+    server.ForEachLink([&](demo::GameLink& link) {
+        link.Strengthen(demo::Source::Rank, {.crit = always, .dodge = always});
+        attack = static_cast<int>(link.Gained().InFights().attack);
+    });
+    auto meet = [&] {
+        server.ForEachLink([&](demo::GameLink& link) {
+            const demo::SceneWorld::Being& foe = *scene.Find(wolf);
+            link.view.isThere = true;
+            link.view.map = foe.map;
+            link.view.x = foe.x;
+            link.view.z = foe.z - 1;
+            link.Heal(demo::GameLink::fullLife);
+        });
+    };
+    auto blow = [&](int skill) {
+        constexpr int whole = 10000;
+        meet();
+        scene.Find(wolf)->life = whole;
+        MsgData_cCastMagic cast;
+        cast.SkillID = skill;
+        cast.TargetID = wolf;
+        cast.SelfPosX = static_cast<float>(scene.Find(wolf)->x);
+        cast.SelfPosY = static_cast<float>(scene.Find(wolf)->z) - 1;
+        Wait([&] {
+            net->send(NetMsgDef::C_CASTSKILL, cast);
+            scene.Pass(0.1f);
+            return scene.Find(wolf)->life < whole;
+        });
+        return whole - scene.Find(wolf)->life;
+    };
+    EXPECT_EQ(blow(cut), 2 * attack) << "each hit is critical";
+    EXPECT_TRUE(Ask("Role.SkillData.SendLevelUpRequest(1001)", "Role.SkillData:GetSkillLv(1001) == 2"));
+    for (int skill : {cut, secondOfChain}) EXPECT_EQ(blow(skill), 2 * (attack * 105 / 100)) << skill;
+
+    // What isn't critical misses.
+    const int bites = scene.Find(wolf)->casts + 20;
+    int plain = 0;
+    for (int i = 0; i < 1000 && scene.Find(wolf)->casts < bites; ++i) {
+        meet();
+        scene.Pass(0.1f);
+        server.ForEachLink([&](demo::GameLink& link) {
+            const double usual = link.Gained().InFights().Soften(scene.Book().OfMonster(youngWolf).attack);
+            plain += demo::GameLink::fullLife - link.life == static_cast<int>(usual);
+        });
+    }
+    EXPECT_EQ(scene.Find(wolf)->casts, bites);
+    EXPECT_EQ(plain, 0);
+}
+
+TEST_F(RoleDataTest, TheShopSellsAsManyPotionsAsTheGoldPays) {
+    ASSERT_TRUE(Login("ann")) << log.All();
+    Run("function Potions() return ModelManager.BagDataModel:GetItemNumber(0, 1001) end");
+    ASSERT_TRUE(Wait([&] { return Run("return Potions() == 3"); }));
+    struct Case {
+        double gold;
+        int sold;
+    };
+    int potions = 3;
+    for (const Case& c : {Case{0, 0}, {17, 17}, {500, 99}, {3e9, 99}}) {
+        server.ForEachLink([&](demo::GameLink& link) { link.Earn(0, c.gold - link.Gained().gold); });
+        const size_t requests = server.Requests().size();
+        Run("ModelManager.ShopModel:SendShoppingRequest(1, 99)");
+        ASSERT_TRUE(Wait([&] { return server.Requests().size() > requests; }));
+        potions += c.sold;
+        EXPECT_TRUE(Wait([&] { return Run(engine::Format("return Potions() == {0}", potions)); })) << c.gold;
+        server.ForEachLink([&](demo::GameLink& link) { EXPECT_EQ(link.Gained().gold, c.gold - c.sold); });
+    }
 }
 
 TEST_F(RoleDataTest, ThePanelSaysWhatTheRoleCanWear) {
@@ -301,7 +467,7 @@ TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
         {"", "At(0, 2).ID == 1006"},
         {"Pieces.Send_CS_EquipGroup(At(1, 0).UID, At(0, 2).UID)", "Bag:GetEquipCurGroupNum(1) == 1"},
         {"Pieces.Send_CS_EquipGroupLvlUp(At(1, 0).UID, 0)", "Piece(At(1, 0)).group2Level == 1"},
-        {"Hub:SendEquipPosLevelUp(0, 0, 0)", "Role.BaseAttr.Attack == 40"},
+        {"Hub:SendEquipPosLevelUp(0, 0, 0)", "Role.BaseAttr.Attack == 41"},
         {"Hub:SendEquipPeiYang(At(0, 1).UID)", "#Pieces.Instance.PeiYangitems == 6"},
         {"offer = Pieces.Instance.PeiYangitems[1] Hub:SendEquipPeiYangSet(At(0, 1).UID)",
          "Piece(At(0, 1)):GetEquipNewSuperVO(offer.id).wash == offer.wash"},
@@ -317,7 +483,7 @@ TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {
         Run(c.request);
         EXPECT_TRUE(Wait([&] { return Run(std::string("return ") + c.condition); })) << c.condition << log.All();
     }
-    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100 - 50 - 15 + 2 * 50);
+    EXPECT_EQ(role.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD), 100 - 50 - 15 - 10 + 2 * 50);
 }
 
 TEST_F(RoleDataTest, AnotherPlayerIsLookedAt) {
