@@ -23,7 +23,7 @@ void Tell(GameLink& link, const Purse& purse) {
     link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaUnBindMoney, purse.diamonds}}));
 }
 
-/// "3#1600000000#1": the package, when it was bought, and a number. Clients repeat a receipt until it is sent back.
+/// "3#JQ_1_7_1_1600000000": the package and its order. Clients repeat a receipt until it is sent back.
 void PayOut(GameLink& link, const MsgData_cIAPVerify& request, Purse& purse) {
     if (!link.role) return;
     MsgData_sGetRechargeorder answer;

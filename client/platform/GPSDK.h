@@ -48,7 +48,7 @@ public:
 
     // Purchases: GPSDKPurchase.cpp.
 
-    int curConfigId = 0;  // row of the last purchase that was begun
+    int curConfigId = 0;  // row of the last purchase that was begun or paid: reports tell about it
     void Pay(int configID);
     /// Two of a role within one second are the same.
     static std::string GetOrderId(const std::string& severId);
@@ -111,6 +111,8 @@ private:
     void WarnGuest();
     bool GetLinkState(engine::LinkingType type) const;
     void OnLoggedOut();
+    /// A store may tell late, twice, and right after the start of what it sold in an earlier run.
+    engine::Routine TellPurchase(engine::PurchaseInfo purchase);
     /// In the player's language; what the service says stays as it is.
     static void ShowError(const char* title, const Error& error);
 

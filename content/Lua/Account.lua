@@ -28,14 +28,8 @@ end
 
 local settings = Orvex.PlayerUtil
 local unanswered = 'receipts'  -- kept of each role
-local count = 'purchases'      -- of all roles: no two receipts are alike
-local buyers  -- the receipts of the role that went to the store last, by their name in the settings
 
--- Stores take their time: the player may be in the game as another role by then.
-function Account.Buy(package)
-    buyers = settings.GetRoleKey(unanswered)
-    service:Pay(package)
-end
+function Account.Buy(package) service:Pay(package) end
 
 local function Verify(receipt)
     local request = Orvex.MsgData_cIAPVerify()
@@ -64,11 +58,14 @@ Common.Hear('GE_THIRDPARTY_PAY', function(event)
     local package = event and event.intParameter1
     -- A store that sends its receipts itself names no package.
     if not package or event.intParameter ~= 1 or not t_diamond[package] then return end
-    local kept, key = Settings.Current, buyers or settings.GetRoleKey(unanswered)
-    local number = kept:GetInt(count, 0) + 1
-    kept:SetInt(count, number)
-    local receipt = (',%d#%d#%d'):format(package, os.time(), number)
-    kept:SetText(key, kept:GetText(key, '') .. receipt)
+    -- Stores take their time: the player may be in the game as another role by then. "JQ_1_role_server_time".
+    local order, kept = event.stringParameter, Settings.Current
+    local buyer = order:match('^JQ_1_(%d+)_')
+    local key = buyer and buyer .. '_' .. unanswered or settings.GetRoleKey(unanswered)
+    local receipt, receipts = package .. '#' .. order, kept:GetText(key, '')
+    if not (',' .. receipts .. ','):find(',' .. receipt .. ',', 1, true) then
+        kept:SetText(key, receipts .. ',' .. receipt)
+    end
     settings.Save()
     Account.SendReceipts()
     service:TrackRechargeSuccessEvent(package)

@@ -407,11 +407,15 @@ TEST_F(RoleDataTest, ThePanelSaysWhatTheRoleCanWear) {
 
 TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
     constexpr int package = 1, diamonds = 60;  // of the shop
-    auto buy = [] {
+    int orders = 0;
+    auto order = [&] { return engine::Format("JQ_1_{0}_1_{1}", role.RoleID, ++orders); };
+    auto tell = [](const std::string& which) {
         EventParameterPtr bought = EventParameter::Get(1);
         bought->intParameter1 = package;
+        bought->stringParameter = which;
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_PAY, bought);
     };
+    auto buy = [&] { tell(order()); };
     auto enter = [&](const char* name = "ann") {
         if (!Login(name)) return false;
         role.SetDataInited();
@@ -440,14 +444,18 @@ TEST_F(RoleDataTest, EachPurchaseIsPaidOnceHoweverTheLinkFares) {
     Raise(GE_INIT_DATA_LOAD);
     EXPECT_TRUE(has(4));
 
-    Run("Account.Buy(1)");
+    const std::string late = order();
     Raise(GE_CLEANUP_USER_DATA);
     ASSERT_TRUE(enter("bea")) << log.All();
-    buy();
+    tell(late);
     EXPECT_TRUE(has(0)) << "the store answers once another role is there";
     Raise(GE_CLEANUP_USER_DATA);
     ASSERT_TRUE(enter()) << log.All();
     EXPECT_TRUE(has(5)) << log.All();
+    tell(late);
+    tell(late);
+    buy();
+    EXPECT_TRUE(has(6)) << "what a store tells again isn't paid again" << log.All();
 }
 
 TEST_F(RoleDataTest, APieceJoinsASetIsCultivatedAndShownAsItIs) {

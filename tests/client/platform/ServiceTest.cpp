@@ -16,7 +16,9 @@
 #include "client/ui/panels/TipsDialog.h"
 #include "engine/device/Application.h"
 #include "engine/device/GuestService.h"
+#include "engine/input/Input.h"
 #include "engine/io/Settings.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/LocalTexts.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -46,8 +48,9 @@ public:
             "                       'finishGuide', 'initiatedPurchase', 'finishPurchase', 'firstTimeBuyer'} do"
             "  t_submittoken[i] = {eventname = name, googletoken = 'g-' .. name, onetoken = 'o-' .. name,"
             "                      samsungtoken = 's-' .. name} end "
-            "ConfigData = {RechargeConfig = {GetDiamondCfg = function(id)"
-            "  return id == 3 and {code = 'gems', buy_android = 110000, buy_ios = 99000} or nil end}}",
+            "t_diamond = {[3] = {code = 'gems', buy_android = 110000, buy_ios = 99000},"
+            "             [4] = {code = 'more', buy_android = 550000, buy_ios = 495000}} "
+            "ConfigData = {RechargeConfig = {GetDiamondCfg = function(id) return t_diamond[id] end}}",
             "@test", lua.Globals());
         StandIns::Install("", true);
         Service().player = [this](const engine::ServicePage& page, const std::function<void(size_t)>& answer) {
@@ -208,6 +211,28 @@ TEST_F(ServiceTest, AGuestIsAskedUntilAnAccountIsLinked) {
     EXPECT_NE(sdk->GetExtName(TP_UID), member);
 }
 
+TEST_F(ServiceTest, OnlyThePlayerAnswersAPage) {
+    Phone phone(device.Path());
+    std::optional<size_t> given;
+    ServicePageView::Show({"Store", "Buy?", {"Buy", "Cancel"}}, [&](size_t answer) { given = answer; });
+    phone.Frame();
+    auto* view = engine::World::Current().First<ServicePageView>();
+    ASSERT_TRUE(view);
+    phone.lua.Globals().Set("answer", view->answers[1]->Owner());
+    phone.lua.Run("answer:GetComponent('Button').onClick:Invoke()", "@test", phone.lua.Globals());
+    EXPECT_FALSE(given);
+    EXPECT_THROW(phone.lua.Run("Orvex.Program.Touch(1, Touch.Began, {x = 1, y = 1})", "@test", phone.lua.Globals()),
+                 engine::lua::ScriptError);
+
+    const auto corners = view->answers[1]->Owner().GetRect()->WorldCorners();
+    const engine::Vec2 finger = engine::Vec2(corners[0] + corners[2]) * 0.5f;
+    for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+        engine::Input::FeedTouch(1, phase, finger);
+        phone.Frame();
+    }
+    EXPECT_EQ(given, 1u);
+}
+
 TEST_F(ServiceTest, AFailureIsShownAndChangesNothing) {
     Phone phone(device.Path());
     phone.Start();
@@ -253,6 +278,49 @@ TEST_F(ServiceTest, APurchaseEndsOneWay) {
         EXPECT_EQ(phone.heard, c.heard);
         EXPECT_EQ(phone.Said(), c.said);
     }
+}
+
+TEST_F(ServiceTest, EachPurchaseNamesWhatWasBoughtWheneverItIsTold) {
+    Phone phone(device.Path());
+    phone.Start();
+    SDKMgr& sdk = SDKMgr::Instance();
+    struct Till : engine::Component {
+        Texts sold;
+        void OnPay(GameEvent, EventParameter* bought) {
+            sold.push_back(std::to_string(bought->intParameter1) + " " + bought->stringParameter);
+            SDKMgr::Instance().TrackRechargeSuccessEvent(bought->intParameter1);
+        }
+    };
+    auto& till = engine::SceneObject::Create("till").Add<Till>();
+    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_PAY, EventFunction::Of<&Till::OnPay>(&till), false);
+    std::vector<std::function<void(size_t)>> windows;
+    phone.Service().player = [&](const engine::ServicePage&, const std::function<void(size_t)>& answer) {
+        windows.push_back(answer);
+    };
+    for (int package : {4, 3}) {
+        phone.Pass(1.1f);
+        sdk.Pay(package);
+    }
+    ASSERT_EQ(windows.size(), 2u);
+    phone.Reports().clear();
+    windows[0](0);
+    phone.Frame();
+    EXPECT_TRUE(phone.Reports().front().ends_with("5 USD")) << phone.Reports().front();
+    windows[1](0);
+    phone.Frame();
+    ASSERT_EQ(till.sold.size(), 2u);
+    EXPECT_TRUE(till.sold[0].starts_with("4 JQ_1_")) << till.sold[0];
+    EXPECT_TRUE(till.sold[1].starts_with("3 JQ_1_")) << till.sold[1];
+
+    // Of an earlier run, before there are tables.
+    till.sold.clear();
+    phone.lua.Run("kept, t_diamond = t_diamond", "@test", phone.lua.Globals());
+    sdk.thirdPartySDK->onPurchaseSuccess({"more", "JQ_1_7_1_5"});
+    phone.Frame();
+    EXPECT_EQ(till.sold, Texts());
+    phone.lua.Run("t_diamond = kept", "@test", phone.lua.Globals());
+    phone.Frame();
+    EXPECT_EQ(till.sold, Texts{"4 JQ_1_7_1_5"});
 }
 
 TEST_F(ServiceTest, ReportsFollowTheStore) {
