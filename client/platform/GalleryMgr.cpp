@@ -4,13 +4,16 @@
 
 #include "client/platform/PictureWork.h"
 #include "engine/core/Describe.h"
+#include "engine/device/GuestService.h"
 #include "engine/io/Files.h"
 #include "engine/io/Http.h"
 #include "engine/io/Photo.h"
+#include "engine/text/Format.h"
+#include "engine/ui/LocalTexts.h"
 
 namespace Orvex {
 
-using engine::AssetPtr, engine::Bytes, engine::Sprite, engine::Texture;
+using engine::AssetPtr, engine::Bytes, engine::LocalTexts, engine::Sprite, engine::Texture;
 using std::string;
 
 namespace {
@@ -87,17 +90,37 @@ engine::Routine GalleryMgr::LoadTexture(string name) {
     if (texture) {
         uploadTex = texture;
         m_uploadFile = file;
+        m_allowedHost.clear();
     }
     callback(WholeOf(texture));
 }
 
 void GalleryMgr::UploadImage(const string& url, int64_t uid, CompleteCallback receiver) {
     if (!uploadTex) return LogMgr::ErrorLog("head not exit");
-    StartRoutine(OnUploadImage(url, uploadTex, uid, std::move(receiver)));
+    const string host = engine::HostOf(url);
+    if (host.empty()) {
+        LogMgr::ErrorLog("The picture can't be sent: {0} is no address", url);
+        return receiver(nullptr);
+    }
+    // By the time of the answer another picture may be picked.
+    auto send = [=, this, tex = uploadTex, file = m_uploadFile] {
+        StartRoutine(OnUploadImage(url, tex, file, uid, receiver));
+    };
+    if (host == m_allowedHost) return send();
+    const engine::ServicePage question{LocalTexts::Find("upload"),
+                                       engine::Format(LocalTexts::Find("upload.text"), host),
+                                       {LocalTexts::Find("upload.send"), LocalTexts::Find("cancel")}};
+    askPlayer(question, [=, self = engine::Ref<GalleryMgr>(this), file = m_uploadFile](size_t answer) {
+        if (!self) return;
+        if (answer != 0) return receiver(nullptr);
+        if (self->m_uploadFile == file) self->m_allowedHost = host;
+        send();
+    });
 }
 
-engine::Routine GalleryMgr::OnUploadImage(string url, AssetPtr<Texture> tex, int64_t uid, CompleteCallback receiver) {
-    auto packing = PictureWork::Run<Bytes>([file = m_uploadFile] { return PackedAnew(*file); });
+engine::Routine GalleryMgr::OnUploadImage(string url, AssetPtr<Texture> tex, File file, int64_t uid,
+                                          CompleteCallback receiver) {
+    auto packing = PictureWork::Run<Bytes>([file] { return PackedAnew(*file); });
     co_await engine::Until([packing] { return packing->done; });
     engine::HttpRequest post{.url = url};
     post.form.push_back({"file", std::move(packing->result), std::to_string(uid) + ".png", "image/png"});

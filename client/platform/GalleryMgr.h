@@ -3,6 +3,7 @@
 #include <string>
 
 #include "client/core/SingletonComponent.h"
+#include "client/platform/StandIns.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "engine/device/PlatformBridge.h"
@@ -24,6 +25,7 @@ public:
     std::string intentObject;  // the picker's activity; none before Init
     CompleteCallback callback;
     engine::AssetPtr<engine::Texture> uploadTex;  // picked, and not yet at the server
+    std::function<void(const engine::ServicePage&, ServicePageView::Answer)> askPlayer = ServicePageView::Show;
 
     void Init() override { intentObject = pickerActivity; }
 
@@ -34,7 +36,8 @@ public:
     void Message(const std::string& str);
     void OnPlatformMessage(const std::string& method, const std::string& text) override;
 
-    /// Sends the picked picture as that of the player. A failure keeps it for another try.
+    /// Sends the picked picture as that of the player, who is asked once whether that server may have it: the address
+    /// may come from a published script. A failure keeps it for another try.
     void UploadImage(const std::string& url, int64_t uid, CompleteCallback callback);
     /// `url` is the address up to the player's id.
     void DownloadImage(const std::string& url, int64_t uid, DownloadCallback callback);
@@ -42,13 +45,16 @@ public:
     static void Describe(engine::TypeBuilder<GalleryMgr>& type);
 
 private:
+    using File = std::shared_ptr<const engine::Bytes>;
+
     void OpenPicker(const char* type, CompleteCallback receiver, bool isCutPicture);
     engine::Routine LoadTexture(std::string name);
-    engine::Routine OnUploadImage(std::string url, engine::AssetPtr<engine::Texture> tex, int64_t uid,
+    engine::Routine OnUploadImage(std::string url, engine::AssetPtr<engine::Texture> tex, File file, int64_t uid,
                                   CompleteCallback receiver);
     static engine::Routine OnDownloadImage(std::string url, int64_t uid, DownloadCallback receiver);
 
-    std::shared_ptr<const engine::Bytes> m_uploadFile;  // of `uploadTex`, whose pixels only the graphics card has
+    File m_uploadFile;          // of `uploadTex`, whose pixels only the graphics card has
+    std::string m_allowedHost;  // that may have it
 };
 
 }  // namespace Orvex

@@ -101,20 +101,19 @@ void PhotoAlbum::Show(Picture picture, const Shown& shown) {
 }
 
 void PhotoAlbum::Open(const string& name, Shown shown) {
-    m_opening = name;
+    m_opening = std::filesystem::path(name).filename().string();  // a script may ask for one that lies elsewhere
     m_opened = nullptr;
-    MonoHelper::Instance()->StartRoutine(Load(name, std::move(shown)));
+    MonoHelper::Instance()->StartRoutine(Load(m_opening, std::move(shown)));
 }
 
 engine::Routine PhotoAlbum::Load(string name, Shown shown) {
-    auto reading =
-        PictureWork::Run<Picture>([file = folder + "/" + std::filesystem::path(name).filename().string()]() -> Picture {
-            auto bytes = engine::files::Read(file);
-            auto image = bytes ? engine::DecodeUpright(*bytes) : std::nullopt;
-            if (!image) return nullptr;
-            const engine::PictureSize whole{image->width, image->height};
-            return std::make_shared<const PngImage>(Flipped(Fitted(*image, 0, 0, whole, mostShownSide)));
-        });
+    auto reading = PictureWork::Run<Picture>([file = folder + "/" + name]() -> Picture {
+        auto bytes = engine::files::Read(file);
+        auto image = bytes ? engine::DecodeUpright(*bytes) : std::nullopt;
+        if (!image) return nullptr;
+        const engine::PictureSize whole{image->width, image->height};
+        return std::make_shared<const PngImage>(Flipped(Fitted(*image, 0, 0, whole, mostShownSide)));
+    });
     co_await engine::Until([reading] { return reading->done; });
     if (m_opening == name) Show(reading->result, shown);
 }

@@ -98,6 +98,14 @@ void AnswerForAnalytics() {
     PassOn("doPayFirst", &Analytics::PayFirst);
 }
 
+/// Hears the finger on an answer. A script could raise the button's own event, and so answer for the player.
+struct PageAnswer final : engine::Component, engine::PointerListener {
+    engine::Callback<void()> onFinger;
+
+    uint32_t TakenEvents() const override { return Click; }
+    void OnPointerClick(const engine::PointerEvent&) override { onFinger(); }
+};
+
 }  // namespace
 
 void StandIns::Install(const string& account, bool hasPlayer) {
@@ -119,23 +127,19 @@ void ServicePageView::Show(const engine::ServicePage& page, Answer answer) {
     view.m_answer = std::move(answer);
     view.title->text = page.title;
     view.text->text = page.text;
-    const auto give = {engine::Delegate<void()>::Of<&ServicePageView::Give<0>>(&view),
-                       engine::Delegate<void()>::Of<&ServicePageView::Give<1>>(&view),
-                       engine::Delegate<void()>::Of<&ServicePageView::Give<2>>(&view)};
     for (size_t i = 0; i < view.answers.size(); ++i) {
         engine::Button& button = *view.answers[i];
         button.Owner().SetActive(i < page.answers.size());
         if (i >= page.answers.size()) continue;
         button.Owner().GetFirstInTree<engine::Text>(true)->text = page.answers[i];
-        button.onClick.Add(give.begin()[i]);
+        button.Owner().Add<PageAnswer>().onFinger = {&view, [&view, i] { view.Give(i); }};
     }
 }
 
-template <size_t Index>
-void ServicePageView::Give() {
+void ServicePageView::Give(size_t index) {
     const Answer answer = std::exchange(m_answer, nullptr);
     engine::Destroy(Owner());
-    if (answer) answer(Index);
+    if (answer) answer(index);
 }
 
 void ServicePageView::Describe(engine::TypeBuilder<ServicePageView>& type) {

@@ -34,8 +34,7 @@ public:
     static void Describe(engine::TypeBuilder<ServicePageView>& type);
 
 private:
-    template <size_t Index>
-    void Give();
+    void Give(size_t answer);
 
     Answer m_answer;
 };

@@ -160,12 +160,15 @@ void Program::SavePicture(const std::string& file) {
         const fs::path inside = path.lexically_relative(fs::weakly_canonical(folder));
         return !inside.empty() && *inside.begin() != "..";
     });
-    if (!isAllowed || path.extension() != ".png") throw engine::lua::BadValue("no picture may be saved as " + file);
+    // The system would end the name at a zero.
+    if (!isAllowed || path.extension() != ".png" || file.find('\0') != std::string::npos)
+        throw engine::lua::BadValue("no picture may be saved as " + file);
     if (!engine::Picture::Current().Save(path.string()))
         engine::log::Error("The picture can't be saved as " + path.string());
 }
 
 void Program::Touch(int finger, engine::TouchPhase phase, engine::Vec2 place) {
+    if (static_cast<const std::string&>(show).empty()) throw engine::lua::BadValue("only a show has fingers");
     engine::Post([=] { engine::Input::FeedTouch(finger, phase, place); });
 }
 

@@ -50,7 +50,8 @@ public:
     /// Saves what the player sees, as a PNG file below the data folder: scripts may come from a server. Who runs a show
     /// lets it write below the working folder and beside the script.
     static void SavePicture(const std::string& file);
-    /// As if a finger did that on the screen, from the next frame on.
+    /// As if a finger did that on the screen, from the next frame on. For a show alone: else a published script could
+    /// answer for the player.
     static void Touch(int finger, engine::TouchPhase phase, engine::Vec2 place);
 
     /// Gives the layers the names of the content's list.

@@ -36,7 +36,7 @@ local worn, mounts = Orvex.BagType.ITEM_BAG_TYPE_EQUIP, Orvex.BagType.ITEM_BAG_T
 
 -- No more slots than can be bought: the panels count them all.
 local function Size(size)
-    return math.min(size, ConfigData.ItemConfig.BagInitSize + math.max(#t_packetcost, #t_storagecost))
+    return math.max(math.min(size, ConfigData.ItemConfig.BagInitSize + math.max(#t_packetcost, #t_storagecost)), 0)
 end
 
 Hear(Ids.S_QUERY_ITEM_RESULT, 'MsgData_sQueryItemResult', function(all)

@@ -377,4 +377,18 @@ HttpResult FetchHttp(const HttpRequest& request, const HttpSink& sink, std::stop
     return std::move(transfer.result);
 }
 
+std::string HostOf(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> address(curl_url(), curl_url_cleanup);
+    if (curl_url_set(address.get(), CURLUPART_URL, url.c_str(), CURLU_GUESS_SCHEME) != CURLUE_OK) return {};
+    auto part = [&](CURLUPart which) {
+        char* text = nullptr;
+        curl_url_get(address.get(), which, &text, 0);
+        std::string copy = text ? text : "";
+        curl_free(text);
+        return copy;
+    };
+    const std::string port = part(CURLUPART_PORT);
+    return part(CURLUPART_HOST) + (port.empty() ? "" : ":" + port);
+}
+
 }  // namespace engine

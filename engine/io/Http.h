@@ -75,4 +75,7 @@ using HttpSink = std::function<bool(ByteView piece)>;
 /// result has no bytes. A thread's requests to one server share a connection.
 HttpResult FetchHttp(const HttpRequest& request, const HttpSink& sink = {}, std::stop_token stop = {});
 
+/// The host that a request to that address goes to, with a port where one is named; empty for what is no address.
+std::string HostOf(const std::string& url);
+
 }  // namespace engine

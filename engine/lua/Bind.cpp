@@ -262,6 +262,9 @@ int WriteMember(lua_State* lua) {
 
 int CollectBox(lua_State* lua) {
     static_cast<Box*>(lua_touserdata(lua, 1))->~Box();
+    // A script's own finalizer may still reach it: no box any more.
+    lua_pushnil(lua);
+    lua_setmetatable(lua, 1);
     return 0;
 }
 
@@ -309,8 +312,8 @@ int CallNative(lua_State* lua) {
 }
 
 int CollectNative(lua_State* lua) {
-    using Native = std::function<int(lua_State*)>;
-    static_cast<Native*>(lua_touserdata(lua, 1))->~Native();
+    // Emptied, not destroyed, which comes to the same: a script's own finalizer may still call it.
+    *static_cast<std::function<int(lua_State*)>*>(lua_touserdata(lua, 1)) = nullptr;
     return 0;
 }
 
@@ -390,6 +393,8 @@ void OfferType(lua_State* lua, const TypeInfo& type) {
         lua_pushcclosure(lua, MakeOne, 1);
         lua_setfield(lua, -2, "__call");
     }
+    lua_pushstring(lua, type.name.c_str());
+    lua_setfield(lua, -2, "__metatable");
     lua_setmetatable(lua, -2);
     lua_pop(lua, 2);
 }

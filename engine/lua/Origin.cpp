@@ -146,6 +146,22 @@ int Next(lua_State* lua) {
     });
 }
 
+int ThreeResults(lua_State*, int, lua_KContext) { return 3; }
+
+// Lua's own hands out a `next` that sees what a list hides.
+int Pairs(lua_State* lua) {
+    luaL_checkany(lua, 1);
+    if (luaL_getmetafield(lua, 1, "__pairs") == LUA_TNIL) {
+        lua_pushcfunction(lua, Next);
+        lua_pushvalue(lua, 1);
+        lua_pushnil(lua);
+    } else {
+        lua_pushvalue(lua, 1);
+        lua_callk(lua, 1, 3, 0, ThreeResults);
+    }
+    return 3;
+}
+
 // The items as they are now: the loop may change the list.
 int EachItem(lua_State* lua) {
     return Guarded(lua, [&] {
@@ -168,6 +184,8 @@ void PushListMetatable(lua_State* lua) {
     const luaL_Reg functions[] = {
         {"__index", ReadItem}, {"__newindex", WriteItem}, {"__len", Count}, {"__pairs", EachItem}, {}};
     luaL_newlib(lua, functions);
+    lua_pushliteral(lua, "list");
+    lua_setfield(lua, -2, "__metatable");  // its functions trust what they are called on
     lua_pushvalue(lua, -1);
     lua_rawsetp(lua, LUA_REGISTRYINDEX, &listMetatable);
 }
@@ -226,11 +244,11 @@ void PushItem(lua_State* lua, int index, int64_t item) {
 bool PushNext(lua_State* lua, int index) {
     index = lua_absindex(lua, index);
     if (const HeldList* held = HeldAt(lua, index)) {
-        const int64_t item = lua_tointeger(lua, -1) + 1;
+        const int64_t last = lua_tointeger(lua, -1);
         lua_pop(lua, 1);
-        if (item > CountItems(lua, index)) return false;
-        lua_pushinteger(lua, item);
-        PushHeldItem(lua, index, *held, item);
+        if (last >= CountItems(lua, index)) return false;
+        lua_pushinteger(lua, last + 1);
+        PushHeldItem(lua, index, *held, last + 1);
         return true;
     }
     PushItems(lua, index);
@@ -259,10 +277,9 @@ bool PushOrigin(lua_State* lua, int index) {
 }
 
 void OfferListFunctions(lua_State* lua) {
-    lua_pushcfunction(lua, Next);
-    lua_setglobal(lua, "next");
-    lua_pushcfunction(lua, Count);
-    lua_setglobal(lua, "rawlen");
+    lua_register(lua, "next", Next);
+    lua_register(lua, "pairs", Pairs);
+    lua_register(lua, "rawlen", Count);
 }
 
 }  // namespace engine::lua::detail

@@ -23,6 +23,13 @@ int Explain(lua_State* lua) {
 int GetProtected(lua_State* lua) { return lua_gettable(lua, 1), 1; }
 int SetProtected(lua_State* lua) { return lua_settable(lua, 1), 0; }
 
+// Of what was raised. A `__tostring` isn't asked: it may fail itself, where nothing catches that.
+std::string ErrorText(lua_State* lua) {
+    size_t length = 0;
+    const char* text = lua_tolstring(lua, -1, &length);
+    return text ? std::string(text, length) : "an error without a text";
+}
+
 // The table lies below the key on top; both are replaced by the value. A failing metamethod gives nil.
 void ReadKey(lua_State* lua) {
     if (!lua_getmetatable(lua, -2)) {
@@ -38,8 +45,8 @@ void ReadKey(lua_State* lua) {
     lua_pushcfunction(lua, GetProtected);
     lua_insert(lua, -3);
     if (lua_pcall(lua, 2, 1, 0) == LUA_OK) return;
-    log::Error(std::string("Reading a script's table failed: ") + luaL_tolstring(lua, -1, nullptr));
-    lua_pop(lua, 2);
+    log::Error("Reading a script's table failed: " + ErrorText(lua));
+    lua_pop(lua, 1);
     lua_pushnil(lua);
 }
 
@@ -54,8 +61,8 @@ void WriteKey(lua_State* lua) {
     lua_pushcfunction(lua, SetProtected);
     lua_insert(lua, -4);
     if (lua_pcall(lua, 3, 0, 0) == LUA_OK) return;
-    log::Error(std::string("Writing a script's table failed: ") + luaL_tolstring(lua, -1, nullptr));
-    lua_pop(lua, 2);
+    log::Error("Writing a script's table failed: " + ErrorText(lua));
+    lua_pop(lua, 1);
 }
 
 // Editors may have put a byte order mark before the text.
@@ -139,10 +146,7 @@ void Call::Run(int arguments, int results) {
     const bool hasId = idAt <= arguments;
     const lua_Integer id = hasId ? lua_tointeger(m_lua, -idAt) : 0;
     if (lua_pcall(m_lua, arguments, results, m_top + 1) == LUA_OK) return;
-    size_t length = 0;
-    const char* text = lua_tolstring(m_lua, -1, &length);
-    throw ScriptError((hasId ? "called with " + std::to_string(id) + ": " : "") +
-                      (text ? std::string(text, length) : "an error without a text"));
+    throw ScriptError((hasId ? "called with " + std::to_string(id) + ": " : "") + ErrorText(m_lua));
 }
 
 std::vector<Value> Call::RunForAll(int arguments) {

@@ -148,8 +148,11 @@ TEST_F(ScriptTest, TablesReadAbsentFieldsAsNothing) {
     auto derived =
         lua::Table(environment->Run("return setmetatable({}, {__index = function(t, k) return k .. k end})", "@t"));
     EXPECT_EQ(derived.Get<std::string>("ab"), "abab");
-    auto broken = lua::Table(environment->Run("return setmetatable({}, {__index = function() error('no') end})", "@t"));
-    EXPECT_EQ(broken.Get<int>("ab"), 0);
+    for (const char* raised : {"'no'", "setmetatable({}, {__tostring = error})"}) {
+        auto broken = lua::Table(environment->Run(
+            "return setmetatable({}, {__index = function() error(" + std::string(raised) + ") end})", "@t"));
+        EXPECT_EQ(broken.Get<int>("ab"), 0);
+    }
 }
 
 TEST_F(ScriptTest, ScopesSeeTheGlobalsAndKeepTheirOwnNames) {

@@ -265,6 +265,57 @@ TEST_F(ScriptValuesTest, AListIsReachedWhereItLies) {
     EXPECT_NE(Run("return #kept").find("the object was destroyed"), std::string::npos);
 }
 
+TEST_F(ScriptValuesTest, WhatIsNativeCantBeTakenApart) {
+    cage.list = {3, 1, 2};
+    cage.badges.resize(1);
+    cage.object = &cage.Owner();
+    cage.shared = std::make_shared<Badge>();
+    cage.once = [] {};
+    std::string names;
+    for (auto* fields : {&TypeOf<Cage>().fields, &TypeOf<Cage>().state})
+        for (const Field& field : *fields) names += field.name + " ";
+    for (const Property& property : TypeOf<Cage>().properties) names += property.name + " ";
+    scripts.Globals().Set("names", names);
+    EXPECT_EQ(Run(R"(
+        local seen, found, count = {[getmetatable('')] = true}, '', 0
+        local function Walk(value, path)
+            if value == nil or seen[value] then return end
+            seen[value], count = true, count + 1
+            local kind = type(value)
+            if kind ~= 'string' and type(getmetatable(value)) == 'table' then found = found .. path .. ' ' end
+            if kind ~= 'table' then return end
+            if pairs(value) ~= next then found = found .. 'pairs of ' .. path .. ' ' end
+            for key, item in pairs(value) do
+                if type(key) == 'userdata' then found = found .. 'hidden in ' .. path .. ' ' end
+                Walk(item, path .. '.' .. tostring(key))
+            end
+        end
+        io, package.loaded.io = nil  -- Lua's own files do
+        Walk(_G, '_G')
+        for name in names:gmatch('%S+') do Walk(cage[name], 'cage.' .. name) end
+        return count > 150 and found or 'only ' .. count
+    )"),
+              "");
+    EXPECT_EQ(Run("return tostring(next(cage.list, math.maxinteger)) .. next(cage.list)"), "nil1");
+}
+
+TEST_F(ScriptValuesTest, AFinalizerFindsWhatIsGoneEmpty) {
+    cage.badges.resize(1);
+    // The later one is made, the earlier it is finalized.
+    Run(R"(
+        for _, make in ipairs {function() return cage.badges[1] end, function() return cage.once end} do
+            local late = setmetatable({}, {__gc = function(late)
+                told = (told or '') .. tostring(pcall(function() return late.kept.rank end)) ..
+                       tostring(pcall(late.kept))
+            end})
+            late.kept = make()
+            late = nil
+        end
+        collectgarbage()
+    )");
+    EXPECT_EQ(Run("return told"), "falsefalsefalsefalse");
+}
+
 TEST_F(ScriptValuesTest, ANumberFindsTheFormForWhatItIs) {
     for (auto [value, form] : {std::pair("7", "int"),
                                {"-2147483648", "int"},

@@ -91,15 +91,16 @@ std::vector<int> UiUtil::SplitNumber(const std::string& str, const std::string& 
 }
 
 std::string UiUtil::NumberToString(double num, int w) {
+    constexpr int widest = 1000;  // than any line
     std::string text = Format("{0}", num);
-    auto width = static_cast<size_t>(std::max(w, 0));
+    auto width = static_cast<size_t>(std::clamp(w, 0, widest));
     return text.size() < width ? std::string(width - text.size(), ' ') + text : text;
 }
 
 int UiUtil::AlignNumber(int num, int align, int min) {
     if (align < 1) throw engine::lua::BadValue("align must be positive");
     int rest = num % align;
-    if (rest > 0) num += align - rest;
+    if (rest > 0) num = static_cast<int>(std::min(int64_t{num} + align - rest, int64_t{INT32_MAX}));
     return min >= 1 ? std::max(num, min) : num;
 }
 

@@ -21,6 +21,12 @@ constexpr int collectorStep = 5120;
 constexpr const char* closeTheMachine = R"(
     local load = load
     function _G.load(chunk, name, _, ...) return load(chunk, name, 't', ...) end
+    -- A finalizer may run within any native function, and change what that is reading.
+    local setmetatable, rawget, type, error = setmetatable, rawget, type, error
+    function _G.setmetatable(object, meta)
+        if type(meta) == 'table' and rawget(meta, '__gc') ~= nil then error('scripts have no finalizers (__gc)', 2) end
+        return setmetatable(object, meta)
+    end
     io, package.loaded.io, dofile, loadfile, package.loadlib, package.searchpath = nil
     local function Keep(library, names)
         for name in pairs(library) do library[name] = names[name] and library[name] end

@@ -79,11 +79,14 @@ TEST_F(ShippedUpdateTest, APublishedScriptCantReachTheMachine) {
         {"package.loadlib('libc.so.6', 'system')", "'loadlib'"},
         {"debug.getregistry()", "'getregistry'"},
         {"assert(load(string.dump(function() end), 'bytes', 'b'))", "binary chunk"},
+        {"setmetatable({}, {__gc = print})", "__gc"},
         {"dofile('Here')", "'dofile'"},
         {"loadfile('Here')", "'loadfile'"},
         {"Orvex.Program.SavePicture('/tmp/Here.png')", "Program.SavePicture"},
         {"Orvex.Program.SavePicture('../Here.png')", "Program.SavePicture"},
         {"Orvex.Program.SavePicture('Settings')", "Program.SavePicture"},
+        {"Orvex.Program.SavePicture('Settings\\0.png')", "Program.SavePicture"},
+        {"Orvex.Program.Touch(0, Touch.Began, {x = 0, y = 0})", "Program.Touch"},
     };
     std::string script = "refusals = {}\n";
     for (auto& c : cases)

@@ -219,6 +219,8 @@ TEST(UiUtilTest, ColoursAndNumbersInTexts) {
     EXPECT_EQ(UiUtil::NumberToString(12, 1), "12");
     EXPECT_EQ(UiUtil::AlignNumber(7, 5, 0), 10);
     EXPECT_EQ(UiUtil::AlignNumber(10, 5, 20), 20);
+    EXPECT_LT(UiUtil::NumberToString(1, INT32_MAX).size(), 10000u) << "a script may ask for any width";
+    EXPECT_EQ(UiUtil::AlignNumber(INT32_MAX, 100, 1), INT32_MAX);
 }
 
 TEST(CurrencyTypeTest, ServerAttributesNameCurrencies) {

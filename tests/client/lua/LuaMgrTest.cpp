@@ -79,14 +79,13 @@ TEST_F(LuaMgrTest, TheCollectorStepsAtMostOnceASecond) {
     Put("Lua/main.lua", "");
     LuaMgr::Instance();
     auto garbageGone = [&] {
-        LuaMgr::DoString(
-            "collectgarbage('stop') local g = setmetatable({}, {__gc = function() gone = true end}) g = nil");
+        LuaMgr::DoString("collectgarbage('stop') kept = setmetatable({{}}, {__mode = 'v'})");
         Pass(0.5f);
-        return Value<bool>("gone == true");
+        return Value<bool>("kept[1] == nil");
     };
     EXPECT_FALSE(garbageGone());
     Pass(0.6f);
-    EXPECT_TRUE(Value<bool>("gone == true"));
+    EXPECT_TRUE(Value<bool>("kept[1] == nil"));
 }
 
 TEST_F(LuaMgrTest, ComponentsForwardTheirHooksToTheirScript) {

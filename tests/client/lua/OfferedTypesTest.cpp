@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "client/actors/entity/CActorObject.h"
 #include "client/features/player/PlayerData.h"
 #include "engine/lua/Script.h"
@@ -68,6 +70,47 @@ TEST_F(OfferedTypesTest, AWrongArgumentIsAnErrorThatNamesTheMethod) {
         const std::string error = Result("select(2, pcall(function() return " + std::string(c.call) + " end))");
         EXPECT_NE(error.find(std::string(c.method) + ": "), std::string::npos) << c.call << ": " << error;
     }
+}
+
+TEST_F(OfferedTypesTest, NoMethodTakesAWrongObjectAndNothingGivesItsMetatableAway) {
+    std::string methods, types;
+    for (const engine::TypeInfo* type : engine::AllTypes()) {
+        if (type->name.find_first_of("<(") != std::string::npos) continue;  // no name that a script could write
+        types += type->name + " ";
+        std::set<std::string> statics;
+        for (const engine::Method& method : type->methods)
+            if (method.function.signature->isStatic) statics.insert(method.name);
+        for (const engine::Method& method : type->methods)
+            if (!statics.contains(method.name)) methods += type->name + "." + method.name + " ";
+    }
+    scripts.Globals().Set("methods", methods);
+    scripts.Globals().Set("types", types);
+    const auto found = scripts.Run(R"(
+        local found, tried = {}, 0
+        local function At(path)
+            local at = _G
+            for name in path:gmatch('[^.]+') do at = at and at[name] end
+            return at or error(path .. ' is missing')
+        end
+        for name in types:gmatch('%S+') do
+            if type(getmetatable(At(name))) == 'table' then found[#found + 1] = name end
+        end
+        local event = Orvex.EventParameter()
+        local wrong = {5, 'text', {}, print, coroutine.create(print), Orvex.ServerList.Instance.ServersList, event}
+        for name in methods:gmatch('%S+') do
+            local method = At(name)
+            tried = tried + 1
+            if pcall(method) then found[#found + 1] = name end
+            for _, self in ipairs(wrong) do
+                if not (self == event and name:find('^Orvex.EventParameter')) and pcall(method, self) then
+                    found[#found + 1] = name
+                end
+            end
+        end
+        return tried > 500 and table.concat(found, ' ') or 'only ' .. tried
+    )",
+                                   "@test");
+    EXPECT_EQ(found.As<std::string>(), "");
 }
 
 TEST_F(OfferedTypesTest, AScriptMayKeepTheRolesAttributes) {

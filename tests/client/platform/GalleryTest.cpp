@@ -3,9 +3,12 @@
 #include <optional>
 
 #include "client/platform/GalleryMgr.h"
+#include "client/platform/PhotoAlbum.h"
 #include "demo/ContentServer.h"
+#include "engine/device/GuestService.h"
 #include "engine/io/Photo.h"
 #include "engine/render/Picture.h"
+#include "engine/ui/LocalTexts.h"
 #include "tests/support/client/ClientWorld.h"
 
 using namespace Orvex;
@@ -24,6 +27,10 @@ protected:
     GalleryTest() {
         world.Module<engine::Picture>();
         gallery = engine::SceneObject::Create("ThirdPartyObj").Add<GalleryMgr>();
+        gallery->askPlayer = [this](const engine::ServicePage& page, const ServicePageView::Answer& answer) {
+            questions.push_back(page.text);
+            answer(isAllowed ? 0 : 1);
+        };
     }
 
     /// What a call-back got: "12 x 8", "none", or "" when it never came.
@@ -66,6 +73,8 @@ protected:
     ListeningLog log;
     engine::Ref<GalleryMgr> gallery;
     engine::PlatformBridge::Extras asked;
+    std::vector<std::string> questions;  // whether a server may have a picture
+    bool isAllowed = true;
 };
 
 }  // namespace
@@ -82,6 +91,27 @@ TEST_F(GalleryTest, APickedPictureReachesOtherPlayers) {
     EXPECT_FALSE(gallery->uploadTex);
     EXPECT_EQ(Download("heads/"), "12 x 8");
     EXPECT_EQ(Download("heads/", 70), "none");
+}
+
+TEST_F(GalleryTest, ThePlayerSaysOfEachPictureWhoMayHaveIt) {
+    engine::LocalTexts::SetLanguage("English");
+    const std::string host = server.Url().substr(7, server.Url().size() - 8);
+    Pick(PictureOf(12, 8));
+    isAllowed = false;
+    EXPECT_EQ(Upload(), "none");
+    EXPECT_EQ(Download("heads/"), "none") << "nothing was sent";
+    isAllowed = true;
+    server.Disturb("heads", ContentServer::Error(500));
+    EXPECT_EQ(Upload(), "none");
+    server.Behave();
+    EXPECT_EQ(Upload(), "12 x 8") << "the same once more isn't worth a question";
+    EXPECT_EQ(questions, std::vector<std::string>(2, "Send the picture that you have picked to " + host + "?"));
+    Pick(PictureOf(20, 20));
+    EXPECT_EQ(Upload(), "20 x 20");
+    EXPECT_EQ(questions.size(), 3u);
+    Pick(PictureOf(12, 8));
+    EXPECT_EQ(Answer([&](auto callback) { gallery->UploadImage("heads at home", 7, std::move(callback)); }), "none");
+    EXPECT_EQ(questions.size(), 3u);
 }
 
 TEST_F(GalleryTest, AFailedUploadKeepsThePicture) {
@@ -118,6 +148,20 @@ TEST_F(GalleryTest, WhatIsPickedDuringAnUploadStays) {
     server.Behave();
     ASSERT_TRUE(gallery->uploadTex);
     EXPECT_EQ(Upload(), "20 x 20");
+}
+
+TEST_F(GalleryTest, TheAlbumGivesOnlyWhatLiesInIt) {
+    TestFolder pictures;
+    engine::files::Write(pictures.Path("album/a.png"), PictureOf(12, 8), false);
+    engine::files::Write(pictures.Path("other/a.png"), PictureOf(20, 20), false);
+    PhotoAlbum& album = PhotoAlbum::Instance();
+    album.folder = pictures.Path("album");
+    bool isShown = false;
+    album.Open("../other/a.png", {&*gallery, [&](const AssetPtr<Sprite>& sprite) { isShown = sprite != nullptr; }});
+    ASSERT_TRUE(WaitUntil([&] { return isShown; }));
+    gallery->callback = {&*gallery, [&](const AssetPtr<Sprite>& sprite) { EXPECT_EQ(SizeOf(sprite), "12 x 8"); }};
+    album.Choose({0, 0, 1, 1});
+    EXPECT_TRUE(WaitUntil([&] { return gallery->uploadTex != nullptr; }));
 }
 
 TEST_F(GalleryTest, WhatIsNoPictureIsNone) {
