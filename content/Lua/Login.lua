@@ -18,10 +18,16 @@ end
 
 local onLink  -- what follows the connect that was begun
 local retry   -- the wait for the next one, or for what the server says to this one
+local notice  -- the wait until the player is told once more that the link is lost
+
+local function StopTelling()
+    if notice then notice:Kill(false) end
+end
 
 local function StopTrying()
     onLink = nil
     if retry then retry:Kill(false) end
+    StopTelling()
 end
 
 local function OnConnect(isUp)
@@ -96,6 +102,7 @@ function Login.Last() return server, account end
 On(Events.GE_BEGIN_LOADSCENE_LOGIN, function()
     StopTrying()
     if server and not core.netMgr:IsNetConnectted() then reason = reason or Common.GetDoc(10002) end
+    core.netMgr:forceClose()  -- the others would go on seeing the player
 end)
 
 local roles = Orvex.RoleMgr.Instance
@@ -201,10 +208,17 @@ local function LeaveUnanswered()
     core.netMgr.Reconnect:RequestToLogin()
 end
 
+-- A line as long as the world stands still. The player can leave meanwhile.
+local function TellLost()
+    Common.ShowTips(Common.GetDoc(10765))
+    notice = Tween.Wait(2):OnDone(TellLost)
+end
+
 -- The link was lost in the world. Once it is up again the client itself asks the server to go on where it ended.
 local function Reconnect(triesLeft)
     Connect(function(isUp)
         if isUp then
+            StopTelling()
             retry = Tween.Wait(patience):OnDone(LeaveUnanswered)
         elseif triesLeft == 0 then
             core.netMgr.Reconnect:RequestToLogin()
@@ -212,6 +226,7 @@ local function Reconnect(triesLeft)
             retry = Tween.Wait(reconnectPause):OnDone(function() Reconnect(triesLeft - 1) end)
         end
     end)
+    TellLost()
 end
 -- It comes once more when the map has loaded that was loading then.
 On(Events.GE_ReconnectEvent, function()

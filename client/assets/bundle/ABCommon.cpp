@@ -77,6 +77,13 @@ bool ABCommon::WriteForceVersion(const std::string& version) {
     return true;
 }
 
+void ABCommon::FetchAnew(const std::string& bundleFile) {
+    // An update knows a bundle by its size. The file stays: loads wait for one that is missing.
+    if (files::Size(bundleFile) <= 0 || !files::WriteText(bundleFile, "")) return;
+    Instance().HasDamage = true;
+    WriteLocalVersion("");
+}
+
 const std::string& ABCommon::ABListPath() {
     std::string& path = Instance().mABListPath;
     if (path.empty()) path = RootDir() + "ABList";

@@ -6,7 +6,9 @@
 #include "client/assets/update/ABUpdateMgr.h"
 #include "client/assets/update/JsonTool.h"
 #include "client/core/LogMgr.h"
+#include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/text/Words.h"
 
 namespace Orvex::inline AB {
 
@@ -70,7 +72,14 @@ AssetBundleDataPtr ABLoader::Find(const std::string& bundleName) const {
 AssetBundleDataPtr ABLoader::Open(const std::string& bundleName) {
     auto data = std::make_shared<AssetBundleData>(bundleName, IsABIgnore(bundleName));
     data->mAssetBundle = engine::Bundle::Open(FileOf(bundleName));
-    if (!data->mAssetBundle) return nullptr;
+    if (!data->mAssetBundle) {
+        // One that just can't be read now may be whole.
+        const auto file = engine::files::Read(FileOf(bundleName));
+        const auto listed = allDict.find(bundleName);
+        if (file && listed != allDict.end() && !engine::SameIgnoringCase(engine::Md5(*file), listed->second.MD5Value))
+            ABCommon::FetchAnew(FileOf(bundleName));
+        return nullptr;
+    }
     if (auto* needed = GetAllDependencies(bundleName)) data->mDependABs = *needed;
     abLoadDict[bundleName] = data;
     return data;

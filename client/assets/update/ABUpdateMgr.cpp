@@ -160,7 +160,7 @@ void ABUpdateMgr::OnDownLoadAssetComplete() {
 }
 
 void ABUpdateMgr::FinishUpdate() {
-    ABCommon::WriteLocalVersion(ABCommon::Instance().RootUrlVersion);
+    if (!ABCommon::Instance().HasDamage) ABCommon::WriteLocalVersion(ABCommon::Instance().RootUrlVersion);
     ABHttpMgr::Instance().SetExit();
     UpdateSteps::Current().Tell(UpdateSteps::Finished);
 }

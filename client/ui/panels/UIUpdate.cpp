@@ -159,11 +159,10 @@ void UIUpdate::OnUpdateProgress(GameEvent, EventParameter* parameter) {
 void UIUpdate::InstallPackage(EventParameter& parameter) {
     std::string address = std::exchange(parameter.objParameter1, {}).As<std::string>();
     mAssetUpdateUIMsgTips->TipsLabel->Owner().SetActive(false);
-    auto install = [address] {
-        if (address.empty())
-            Application::Quit();
-        else
-            Application::OpenAddress(address);
+    auto install = [this, address] {
+        if (address.empty()) return Application::Quit();
+        Application::OpenAddress(address);
+        mAssetUpdateUIMsgTips->Owner().SetActive(true);  // for who comes back without the new package
     };
     mAssetUpdateUIMsgTips->ShowByText(LocalTexts::Find("22"), {this, install}, true);
 }

@@ -1,12 +1,16 @@
 -- The player picks a server and says who logs in, or logs in through the publisher's service. Injected: list, account,
--- member, enter, status.
+-- member, leave, enter, status.
 local service = Orvex.SDKMgr.Instance
 local hasService, visitor = service.HasService, Orvex.Program.account
 local chosen, fill
 
+local function Busy(isBusy)
+    for _, button in ipairs {enter, leave} do Panel.Enable(button, nil, not isBusy) end
+end
+
 local function Tell(text, isOver)
     Panel.Text(status, nil, text)
-    if isOver then Panel.Enable(enter, nil, true) end
+    if isOver then Busy(false) end
 end
 
 local function IsKnown() return not hasService or service:IsSDKLogin() end
@@ -17,7 +21,7 @@ local function Enter()
                  account:GetComponent('InputField').text:match('^%s*(.-)%s*$')
     if not chosen or not enter:GetComponent('Button').enabled then return end
     if name == '' then return Pointers.Select(account) end
-    Panel.Enable(enter, nil, false)
+    Busy(true)
     Login.Start(chosen, name, Tell, visitor == '')
 end
 
@@ -26,8 +30,9 @@ local function EnterVisitor()
 end
 
 local function ShowMember()
-    if not hasService then return end
     local isIn = service:IsSDKLogin()
+    leave:SetActive(isIn)
+    if not hasService then return end
     Panel.Text(member, nil, isIn and Common.GetDoc(10608, Account.Name(service:GetLoginType())) or '')
     Panel.Text(enter, 'Label', Common.GetDoc(isIn and 10006 or 10606))
     EnterVisitor()
@@ -52,6 +57,7 @@ function Awake()
     account:GetComponent('InputField').text = select(2, Login.Last()) or visitor
     account:GetComponent('InputField').onSubmit:AddListener(Enter)
     Panel.Click(enter, nil, Enter)
+    Panel.Click(leave, nil, function() service:Logout() end)
     Panel.Hear(self, 'GE_SERVERLIST_FINISH', FillList)
     Panel.Hear(self, 'GE_THIRDPARTY_LOGIN', ShowMember)
     Panel.Hear(self, 'GE_THIRDPARTY_LOGOUT', ShowMember)

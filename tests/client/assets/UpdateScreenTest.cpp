@@ -121,6 +121,7 @@ TEST_F(AssetScreenTest, ConfirmingRunsTheActionOnce) {
     Tap("Dialog/Panel/Sure");
     EXPECT_FALSE(world.QuitRequested());
     EXPECT_EQ(log.Count({"file:///etc/passwd"}), 1) << "not opened: " << log.All();
+    EXPECT_TRUE(At("Dialog").IsActive()) << "the player may come back without the new package";
     Raise(ABUpdateMgr::INSTALL_PACKAGE);
     Tap("Dialog/Panel/Sure");
     EXPECT_TRUE(world.QuitRequested());

@@ -395,6 +395,28 @@ TEST_F(UpdateThreadTest, WhatAPowerCutHasEmptiedIsFetchedAgainAndItsRestsAreGone
     EXPECT_FALSE(engine::files::Exists(Here("Out/assets/resources/data/b.text.1-0.tmp")));
 }
 
+TEST_F(UpdateThreadTest, ABundleThatWasDamagedHereIsFetchedAnewAtTheNextStart) {
+    Publish({{"Data/A.txt", "a"}, {"Data/B.txt", "b"}});
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll() && client.FinishInBackground());
+    }
+    const std::string file = Here("Out/assets/resources/data/b.text");
+    engine::files::WriteText(file, std::string(static_cast<size_t>(engine::files::Size(file)), 'x'));
+    {
+        UpdatingClient client(device.Path(), server.Url());
+        ASSERT_TRUE(client.UpdateAll());
+        EXPECT_EQ(client.TextOf("Data/B"), "nothing");
+        CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+        EXPECT_FALSE(client.WaitUntil([] { return !ABCommon::LocalVersion().empty(); }, 0.3)) << "it isn't complete";
+    }
+    UpdatingClient client(device.Path(), server.Url());
+    ASSERT_TRUE(client.UpdateAll());
+    EXPECT_EQ(client.packets, 1);
+    EXPECT_EQ(client.TextOf("Data/B"), "b");
+    EXPECT_TRUE(client.FinishInBackground());
+}
+
 TEST_F(UpdateThreadTest, ANewPackageIsOfferedByTheVersionFile) {
     struct Case {
         const char* version;

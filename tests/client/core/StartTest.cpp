@@ -5,6 +5,7 @@
 #include "client/actors/MainPlayer.h"
 #include "client/assets/settings/CommonSetting.h"
 #include "client/config/ConfigDataMgr.h"
+#include "client/config/LocalizeDocument.h"
 #include "client/core/CoreEntry.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
@@ -99,6 +100,10 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
 
     server.CloseLinks(7);
     ASSERT_TRUE(Soon([&] { return !net->IsNetConnectted(); }));
+    EXPECT_TRUE(Soon([&] {
+        engine::SceneObject* line = world.Find("TipLine(Clone)");
+        return line && line->GetFirstInTree<engine::Text>(true)->text == LocalizeDocument::GetDoc(10765);
+    })) << "the player learns why the world stands still";
     ASSERT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_RECONNECT) == 1 && net->IsNetConnectted(); }))
         << log.All();
     const double up = engine::Now();
@@ -108,6 +113,13 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
 
     NetReconnect::Current()->onBtnGotoLogin();
     EXPECT_TRUE(InScene("SceneLogin"));
+    EXPECT_TRUE(Soon([&] {
+        int links = 0;
+        server.ForEachLink([&](demo::GameLink&) { ++links; });
+        return links == 0;
+    })) << "else the player goes on standing in the world";
+    Enter();
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_RECONNECT), 1);
     EXPECT_FALSE(log.Has("traceback")) << log.All();
     world.Quit();
 }
