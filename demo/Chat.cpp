@@ -8,6 +8,7 @@
 #include "client/net/records/Chat.h"
 #include "client/net/records/Constants.h"
 #include "demo/Features.h"
+#include "demo/GameMaps.h"
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 
@@ -97,7 +98,8 @@ private:
     bool IsFor(const GameLink& listener, const GameLink& speaker, const MsgData_cChat& said) const {
         if (listener.role == 0) return false;
         if (said.Channel == ChatChannel::CHAT_CHANNEL_WHISPER && listener.role != said.ToID) return false;
-        if (said.Channel == ChatChannel::CHAT_CHANNEL_SCENE && listener.view.map != speaker.view.map) return false;
+        const bool isThere = listener.view.map == speaker.view.map && VisitOf(listener.view) == VisitOf(speaker.view);
+        if (said.Channel == ChatChannel::CHAT_CHANNEL_SCENE && !isThere) return false;
         return Hears(listener.role, speaker.role, said.Channel);
     }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <ctime>
+#include <pugixml.hpp>
 
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
@@ -12,58 +13,48 @@ using namespace Orvex;
 
 namespace {
 
-struct Map {
-    int32_t id;
-    double x, z, direction;  // in degrees
-};
-constexpr Map maps[] = {{firstMap, 48, 48, 0},    {1002, 48, 41, 0},       {1003, 48, 52, 180},
-                        {1004, 48, 24, 0},        {bossMap, 48, 72, 0},    {trialMap, 34, 66, -60},
-                        {arenaMap, 44, 49.5, 90}, {secretMap, 20, 60, 20}, {waterMap, 34, 66, -60},
-                        {treasureMap, 48, 70, 0}};
-
-const Map* Find(int32_t id) {
-    for (const Map& map : maps)
-        if (map.id == id) return &map;
-    return nullptr;
-}
+bool IsMap(const Tables& rows, int32_t id) { return rows.Number("t_map", id, "id") != 0; }
 
 void Teleport(GameLink& link, const MsgData_cTeleport& request) {
     constexpr int8_t done = 0, refused = -1;
-    const Map* map = IsForVisits(request.MapID) ? nullptr : Find(request.MapID);
+    const bool isOpen = !IsForVisits(request.MapID) && IsMap(link.Rows(), request.MapID);
     MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
-    reply.Result = map ? done : refused;
+    reply.Result = isOpen ? done : refused;
     link.Send(NetMsgDef::S_TELEPORT_RESULT, reply);
-    if (!map) return;
-    MsgData_sEnterScene entry = EntryOf(map->id);
+    if (!isOpen) return;
+    MsgData_sEnterScene entry = EntryOf(link.Rows(), request.MapID);
     if (request.X > 0 && request.Y > 0) entry.PosX = request.X, entry.PosY = request.Y;
     link.EnterMap(entry);
 }
 
 }  // namespace
 
-MsgData_sEnterScene EntryOf(int32_t id) {
+int64_t VisitOf(const View& view) { return IsForVisits(view.map) ? view.instance : 0; }
+
+MsgData_sEnterScene EntryOf(const Tables& rows, int32_t map) {
     static std::atomic<int64_t> instances = 0;
-    const Map* map = Find(id);
-    if (!map) map = maps;
     MsgData_sEnterScene entry;
-    entry.MapID = map->id;
+    entry.MapID = IsMap(rows, map) ? map : firstMap;
     entry.MapUID = ++instances;
-    entry.PosX = map->x;
-    entry.PosY = map->z;
-    entry.Dir = map->direction;
+    pugi::xml_document document;
+    document.load_file((rows.contentFolder + "/Data/MapData/" + std::to_string(entry.MapID) + "_Info.xml").c_str());
+    const auto place = document.child("root").find_child_by_attribute("typeName", "PlayerSpawnPoint");
+    entry.PosX = place.attribute("x").as_double();
+    entry.PosY = place.attribute("z").as_double();
+    entry.Dir = place.attribute("angleY").as_double();
     entry.ServerTime = std::time(nullptr);
     return entry;
 }
 
 void Visit(GameLink& link, int32_t map) {
     if (!IsForVisits(link.view.map)) link.home = link.view;
-    link.EnterMap(EntryOf(map));
+    link.EnterMap(EntryOf(link.Rows(), map));
 }
 
 void ComeBack(GameLink& link) {
     if (!IsForVisits(link.view.map)) return;
-    MsgData_sEnterScene entry = EntryOf(link.home.map);
+    MsgData_sEnterScene entry = EntryOf(link.Rows(), link.home.map);
     if (link.home.map == entry.MapID) entry.PosX = link.home.x, entry.PosY = link.home.z;
     link.Heal(GameLink::fullLife);
     link.EnterMap(entry);

@@ -7,15 +7,20 @@ namespace demo {
 
 class GameLink;
 class GameServer;
+class Tables;
+struct View;
 
 constexpr int32_t firstMap = 1001;
 /// Dungeons and the arena: a player comes back from there to where it was, also by a new login.
 constexpr int32_t bossMap = 1005, trialMap = 1006, arenaMap = 1007, secretMap = 1008, waterMap = 1009,
                   treasureMap = 1010;
 inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= treasureMap; }
+/// The instance that such a player has for itself; 0 in a map that all share.
+int64_t VisitOf(const View& view);
 
-/// What a client is told that comes into the map. Each entry is an instance of its own.
-Orvex::MsgData_sEnterScene EntryOf(int32_t map);
+/// What a client is told that comes into the map, or into the first one where the client's tables have none of that
+/// number. Each entry is an instance of its own.
+Orvex::MsgData_sEnterScene EntryOf(const Tables& rows, int32_t map);
 void Visit(GameLink& link, int32_t map);
 void ComeBack(GameLink& link);
 void AddMapAnswers(GameServer& server);

@@ -220,6 +220,11 @@ void GameServer::ForEachLink(const std::function<void(GameLink&)>& call) {
         if (!link->m_ended) call(*link);
 }
 
+void GameServer::ForEachSession(const std::function<void(const Session&)>& call) const {
+    for (const auto& [account, session] : m_sessions) call(session);
+    for (auto& link : m_links) call(*link);  // it may have gone on since its last request
+}
+
 void GameServer::Send(int16_t id, const MsgData& record) {
     std::lock_guard guard(m_lock);
     for (auto& link : m_links) link->Send(id, record);
@@ -391,7 +396,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
                           {EStatType::eaHp, GameLink::fullLife}}));
     for (auto& greeting : m_loginGreetings) greeting(link);
     for (auto& greeting : m_levelGreetings) greeting(link);
-    link.EnterMap(EntryOf(role->MapID));
+    link.EnterMap(EntryOf(link.Rows(), role->MapID));
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {

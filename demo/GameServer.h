@@ -186,6 +186,8 @@ public:
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
     /// While the server's lock is held.
     void ForEachLink(const std::function<void(GameLink& link)>& call);
+    /// Also of those whose link was lost, and who may come back to it. While the server's lock is held.
+    void ForEachSession(const std::function<void(const Session& session)>& call) const;
 
     // To all clients.
     void Send(int16_t id, const Orvex::MsgData& record);

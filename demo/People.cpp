@@ -66,8 +66,7 @@ std::vector<Person> People::Around(const GameLink& link) const {
     constexpr size_t most = 20;
     std::vector<Person> people;
     for (const SceneWorld::Being& being : m_world.Beings())
-        if (IsPerson(being) && being.isHere && being.map == link.view.map && being.id != link.role &&
-            people.size() < most)
+        if (IsPerson(being) && being.isHere && being.IsIn(link.view) && being.id != link.role && people.size() < most)
             people.push_back(PersonOf(being));
     return people;
 }

@@ -63,9 +63,9 @@ void SceneWorld::Hit(GameLink& by, int64_t target, const SkillBook::Skill& skill
 
     auto being = std::ranges::find(m_beings, target, &Being::id);
     if (being == m_beings.end() || being->type != EnEntType_Monster || !being->isHere || !being->isAlive ||
-        being->map != by.view.map || Distance(*being, by.view) > skill.reach + slack)
+        !being->IsIn(by.view) || Distance(*being, by.view) > skill.reach + slack)
         return;
-    MsgData_sCastEffect effect = Effect(by.role, target, skill.id, damage, m_random, by.Gained().InFights().crit, 0);
+    MsgData_sCastEffect effect = Effect(by.role, target, skill.id, damage, m_luck, by.Gained().InFights().crit, 0);
     const int hurt = static_cast<int>(effect.Damage);
     being->life = std::max(0, being->life - hurt);
     being->hurt += hurt;
@@ -142,7 +142,7 @@ GameLink* SceneWorld::FindFoe(Being& being) {
     GameLink* found = nullptr;
     m_server.ForEachLink([&](GameLink& link) {
         const View& view = link.view;
-        if (!view.isThere || view.map != being.map || link.life <= 0) return;
+        if (!view.isThere || !being.IsIn(view) || link.life <= 0) return;
         const bool isFoe = link.role == being.foe;
         const bool isNoticed = !being.foe && being.config != peaceful && Distance(being, view) < attention;
         if ((isFoe || isNoticed) && std::hypot(view.x - being.homeX, view.z - being.homeZ) < leash) found = &link;
@@ -199,11 +199,10 @@ void SceneWorld::Cast(Being& being, GameLink& foe, const SkillBook::Skill& skill
 
 void SceneWorld::Bite(const Being& being, GameLink& foe, const SkillBook::Skill& skill) {
     const bool isBroken = skill.breakLife > 0 && being.hurt >= skill.breakLife;
-    if (isBroken || foe.life <= 0 || foe.view.map != being.map || Distance(being, foe.view) > skill.reach + slack)
-        return;
+    if (isBroken || foe.life <= 0 || !being.IsIn(foe.view) || Distance(being, foe.view) > skill.reach + slack) return;
     const double usual = m_book.OfMonster(being.config).attack * skill.power;
     const Strength own = foe.Gained().InFights();
-    const MsgData_sCastEffect effect = Effect(being.id, foe.role, skill.id, own.Soften(usual), m_random, 0, own.dodge);
+    const MsgData_sCastEffect effect = Effect(being.id, foe.role, skill.id, own.Soften(usual), m_luck, 0, own.dodge);
     Tell(being, NetMsgDef::S_CASTEFFECT, effect);
     foe.Heal(-static_cast<int>(effect.Damage));
     if (skill.buff) GiveBuff(foe.role, being.id, skill);
@@ -224,7 +223,7 @@ void SceneWorld::AnswerQuery(GameLink& link, const Request& request) const {
     reply.x = place.x;
     reply.y = place.y;
     for (const Being& being : m_beings)
-        reply.num += being.type == EnEntType_Monster && being.map == link.view.map && being.isHere && being.isAlive &&
+        reply.num += being.type == EnEntType_Monster && being.IsIn(link.view) && being.isHere && being.isAlive &&
                      std::hypot(being.x - place.x / 1000.0, being.z - place.y / 1000.0) < near;
     link.Send(NetMsgDef::S_QueryMonsterByPosition, reply);
 }

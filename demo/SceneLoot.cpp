@@ -8,26 +8,29 @@ namespace demo {
 
 using namespace Orvex;
 
-void SceneWorld::LayLoot(int config, int32_t map, double x, double z, int64_t owner) {
+void SceneWorld::LayLoot(const Being& monster, int64_t owner) {
     constexpr int32_t gold = 1;
     constexpr float lies = 60;  // seconds
+    std::vector<Being> drops;
     auto lay = [&](int32_t item, int32_t count) {
-        Being& drop = m_beings.emplace_back();
+        Being& drop = drops.emplace_back();
         drop.id = m_nextID++;
         drop.type = EnEntType_Item;
-        drop.map = map;
+        drop.map = monster.map;
+        drop.visit = monster.visit;
         drop.config = item;
         drop.count = count;
         drop.owner = owner;
-        drop.x = Near(x, 1.2);
-        drop.z = Near(z, 1.2);
-        if (!IsOpen(map, drop.x, drop.z)) drop.x = x, drop.z = z;  // within reach
+        drop.x = Near(monster.x, 1.2);
+        drop.z = Near(monster.z, 1.2);
+        if (!IsOpen(drop.map, drop.x, drop.z)) drop.x = monster.x, drop.z = monster.z;  // within reach
         drop.rest = lies;
     };
-    const std::vector<int> items = m_tables.List("t_loot", config, "items");
+    const std::vector<int> items = m_tables.List("t_loot", monster.config, "items");
     if (items.empty()) return;
     lay(items[m_random() % items.size()], 1);
-    lay(gold, std::max(1, m_book.OfMonster(config).exp / 4));
+    lay(gold, std::max(1, m_book.OfMonster(monster.config).exp / 4));
+    m_beings.insert(m_beings.end(), drops.begin(), drops.end());
 }
 
 void SceneWorld::PickUp(GameLink& link, const Request& request) {

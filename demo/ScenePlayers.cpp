@@ -3,6 +3,7 @@
 
 #include "client/net/records/Combat.h"
 #include "demo/Attributes.h"
+#include "demo/GameMaps.h"
 #include "demo/GameServer.h"
 #include "demo/SceneWorld.h"
 #include "demo/Unpack.h"
@@ -66,7 +67,7 @@ void SceneWorld::HitPlayer(GameLink& by, GameLink& other, const SkillBook::Skill
     constexpr double slack = 3;  // units by which both may have moved since
     constexpr float stainTime = 30;
     const Being* target = Find(other.role);
-    if (!target || by.role == other.role || other.life <= 0 || by.view.map != other.view.map ||
+    if (!target || by.role == other.role || other.life <= 0 || !target->IsIn(by.view) ||
         std::hypot(by.view.x - other.view.x, by.view.z - other.view.z) > skill.reach + slack || !areFoes(by, other))
         return;
     if (target->looks.PKStatus == clean) {
@@ -132,6 +133,7 @@ void SceneWorld::Follow(const GameLink& link) {
     }
     player->isHere = link.view.isThere;
     player->map = link.view.map;
+    player->visit = VisitOf(link.view);
     player->x = link.view.x;
     player->z = link.view.z;
     const int32_t level = player->looks.Level, speed = player->looks.Speed;

@@ -16,18 +16,15 @@ constexpr float gatherTime = 2, regrowTime = 15;  // seconds
 constexpr float trapPause = 5;
 constexpr double trapReach = 1.2;
 
-struct Portal {
-    int32_t config, map;
-};
-constexpr Portal portals[] = {{40001, 1002}, {40002, 1001}};
-
 }  // namespace
 
 void SceneWorld::Use(GameLink& link, int64_t object) {
     auto being = std::ranges::find(m_beings, object, &Being::id);
-    if (being == m_beings.end() || !being->isHere) return;
-    for (const Portal& portal : portals)
-        if (being->type == EnEntType_StaticObj && being->config == portal.config) link.EnterMap(EntryOf(portal.map));
+    if (being == m_beings.end() || !being->isHere || !being->IsIn(link.view)) return;
+    if (being->type == EnEntType_StaticObj) {
+        const auto map = static_cast<int32_t>(m_tables.Number("t_portal", being->config, "targetMap"));
+        if (map) link.EnterMap(EntryOf(m_tables, map));
+    }
     if (being->type != EnEntType_GatherObj || being->gatherer != 0) return;
     being->gatherer = link.role;
     being->rest = gatherTime;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <pugixml.hpp>
+#include <set>
 
 #include "client/features/player/PlayerData.h"
 #include "client/net/records/Combat.h"
@@ -17,11 +18,9 @@ using namespace Orvex;
 
 namespace {
 
-constexpr int32_t firstDungeon = 1004,
-                  maps[] = {1001, 1002, 1003, firstDungeon, bossMap, trialMap, secretMap, waterMap, treasureMap};
 constexpr double sight = 45, farSight = 50;  // units at which a client hears of a being, and of its leave
-constexpr float bodyTime = 3, awayTime = 6, entranceTime = 4.5f;  // seconds
-constexpr int32_t festivalRobe = 2;
+constexpr float bodyTime = 3, awayTime = 6, bossAwayTime = 27, entranceTime = 4.5f;  // seconds
+constexpr int32_t secondMap = 1002, festivalRobe = 2;
 
 // The documents have no place for traps.
 struct Trap {
@@ -53,14 +52,13 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
               [this](GameLink& link, const Request& request) { AnswerQuery(link, request); });
     server.On(NetMsgDef::C_OTHER_PLAYER_INFO,
               [this](GameLink& link, const Request& request) { TellAbout(link, request); });
-    server.OnEnter([this](GameLink& link) { HoldBoss(link.view.map); });
-    for (int32_t map : maps) ReadMap(contentFolder, map);
+    for (int32_t map : m_tables.Rows("t_map")) ReadMap(map);
     for (const Trap& trap : traps) Place(EnEntType_Trap, trap.map, trap.config, trap.x, trap.z);
     server.On(NetMsgDef::C_TriggerObject,
               [this](GameLink& link, const Request& request) { Use(link, Unpacked<MsgData_cStructDef>(request).cID); });
     const char* names[] = {"Lan", "Bo", "Yun", "Shi"};
     for (int job = 1; job <= 4; ++job) {
-        Being& being = AddTraveller(names[job - 1], job, maps[0], 44 + 2 * job, 56);
+        Being& being = AddTraveller(names[job - 1], job, firstMap, 44 + 2 * job, 56);
         being.isHere = false;
         being.rest = static_cast<float>(job);  // one after the other
     }
@@ -71,7 +69,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
     const char* company[] = {"An", "Chen", "Dao", "Fei", "Gan", "Hua", "Jin", "Kai", "Min", "Nuo", "Pei", "Rui"};
     for (int i = 0; i < 12; ++i) {
         const double angle = 2.4 * i, distance = 1.8 + 0.4 * i;
-        Being& being = AddTraveller(company[i], i % 4 + 1, maps[1], 48 + distance * std::sin(angle),
+        Being& being = AddTraveller(company[i], i % 4 + 1, secondMap, 48 + distance * std::sin(angle),
                                     41 + distance * std::cos(angle));
         being.stays = true;
         being.looks.FashionDress = i % 3 == 0 ? festivalRobe : 0;
@@ -100,13 +98,12 @@ SceneWorld::Clock::Clock(SceneWorld& world)
           }
       }) {}
 
-void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
-    // Most maps share the first one's ground.
-    const int32_t ground = map == 1002 ? map : maps[0];
-    m_grids[map] = engine::files::Read(contentFolder + "/Data/MapData/" + std::to_string(ground) + "_grid.bytes")
-                       .value_or(engine::Bytes());
+void SceneWorld::ReadMap(int32_t map) {
+    const std::string folder = m_tables.contentFolder + "/Data/MapData/";
+    m_grids[map] =
+        engine::files::Read(folder + m_tables.Text("t_map", map, "path") + ".bytes").value_or(engine::Bytes());
     pugi::xml_document document;
-    if (!document.load_file((contentFolder + "/Data/MapData/" + std::to_string(map) + ".xml").c_str())) return;
+    if (!document.load_file((folder + std::to_string(map) + ".xml").c_str())) return;
     const std::pair<const char*, EntityType> kinds[] = {{"monster", EnEntType_Monster},
                                                         {"npc", EnEntType_NPC},
                                                         {"collection", EnEntType_GatherObj},
@@ -120,7 +117,7 @@ void SceneWorld::ReadMap(const std::string& contentFolder, int32_t map) {
 }
 
 void SceneWorld::Place(EntityType type, int32_t map, int32_t config, double x, double z) {
-    Being& being = m_beings.emplace_back();
+    Being& being = (IsForVisits(map) ? m_dungeons[map] : m_beings).emplace_back();
     being.id = m_nextID++;
     being.type = type;
     being.map = map;
@@ -142,6 +139,7 @@ void SceneWorld::Pass(float seconds) {
     });
     for (auto& call : due) call();
     FollowPlayers();
+    KeepVisits();
     for (Being& being : m_beings) Live(being, seconds);
     std::erase_if(m_beings, [](const Being& being) { return being.type == EnEntType_Item && !being.isHere; });
     m_server.ForEachLink([this](GameLink& link) { Look(link); });
@@ -182,10 +180,24 @@ bool SceneWorld::Go(Being& being, float seconds) {
     return false;
 }
 
-bool SceneWorld::IsVisited(int32_t map) const {
-    bool isVisited = false;
-    m_server.ForEachLink([&](GameLink& link) { isVisited |= link.role && link.view.map == map; });
-    return isVisited;
+bool SceneWorld::Being::IsIn(const View& view) const { return map == view.map && visit == VisitOf(view); }
+
+void SceneWorld::KeepVisits() {
+    std::set<int64_t> visits;
+    m_server.ForEachSession([&](const Session& session) { visits.insert(VisitOf(session.view)); });
+    std::erase_if(m_beings,
+                  [&](const Being& being) { return being.visit && !being.isRole && !visits.contains(being.visit); });
+    m_server.ForEachLink([this](const GameLink& link) {
+        const View& view = link.view;
+        auto isOfVisit = [&](const Being& being) { return !being.isRole && being.IsIn(view); };
+        if (!view.isThere || !VisitOf(view) || std::ranges::any_of(m_beings, isOfVisit)) return;
+        for (Being being : m_dungeons[view.map]) {
+            being.id = m_nextID++;
+            being.visit = view.instance;
+            if (view.map == bossMap) being.rest = entranceTime;  // clients show how it makes its entrance
+            m_beings.push_back(being);
+        }
+    });
 }
 
 void SceneWorld::Later(float seconds, std::function<void()> call) {
@@ -201,28 +213,16 @@ GameLink* SceneWorld::LinkOf(int64_t role) {
     return found;
 }
 
-// Clients show how it makes its entrance.
-void SceneWorld::HoldBoss(int32_t map) {
-    if (map != bossMap) return;
-    for (Being& being : m_beings) {
-        if (being.map != map || being.type != EnEntType_Monster || !being.isHere || !being.isAlive || being.foe)
-            continue;
-        being.rest = entranceTime;
-        being.toX = being.toZ = 0;
-    }
-}
-
-// Strolls about, and fights. Another one comes in the place of one that was killed. Who falls in a dungeon stays away
-// until the players have left.
+// Strolls about, and fights. Another one comes in the place of one that was killed, but not during a visit.
 void SceneWorld::LiveAsMonster(Being& being) {
     if (!being.isHere) {
-        if (being.map < firstDungeon || !IsVisited(being.map)) Come(being);
+        if (!being.visit) Come(being);
         return;
     }
     if (being.isAlive && Fight(being)) return;
     if (!being.isAlive) {
         being.isHere = false;
-        being.rest = awayTime;
+        being.rest = m_book.OfMonster(being.config).isBoss ? bossAwayTime : awayTime;
     } else {
         Walk(being, Near(being.homeX, 3), Near(being.homeZ, 3));
         being.rest = static_cast<float>(Near(4, 2));
@@ -300,7 +300,7 @@ void SceneWorld::Die(Being& being, int64_t killer, int skill) {
     being.toX = being.toZ = 0;
     being.rest = bodyTime;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
-    if (killer) LayLoot(being.config, being.map, being.x, being.z, killer);
+    if (killer) LayLoot(being, killer);
 }
 
 void SceneWorld::Walk(Being& being, double x, double z) {
@@ -310,6 +310,11 @@ void SceneWorld::Walk(Being& being, double x, double z) {
         const double part = std::min(1.0, at / way);
         if (!IsOpen(being.map, being.x + (x - being.x) * part, being.z + (z - being.z) * part)) return;
     }
+    constexpr double room = 1.2;
+    const bool isTaken = std::ranges::any_of(m_beings, [&](const Being& other) {
+        return other.type == EnEntType_NPC && other.map == being.map && std::hypot(other.x - x, other.z - z) < room;
+    });
+    if (isTaken && !being.foe) return;
     being.toX = x;
     being.toZ = z;
     if (being.type == EnEntType_Monster) {
@@ -333,7 +338,7 @@ void SceneWorld::Look(GameLink& link) {
     View& view = link.view;
     if (!view.isThere) return;
     auto isNear = [&](const Being& being, double reach) {
-        return being.isHere && being.map == view.map && being.id != link.role &&
+        return being.isHere && being.IsIn(view) && being.id != link.role &&
                std::hypot(being.x - view.x, being.z - view.z) < reach;
     };
     for (const Being& being : m_beings)

@@ -20,10 +20,12 @@ namespace demo {
 class GameLink;
 class GameServer;
 struct Request;
+struct View;
 
 /// Monsters, villagers and things stand where the map's document has them; travellers come by, change their clothes,
-/// ride, die and go. Monsters hit back, and some begin; others come for those who fall. Portals lead on, things can be
-/// gathered, and traps snap at who steps on them. Each client hears of what is near its player, other players too.
+/// ride, die and go. Monsters hit back, and some begin; others come for those who fall, but not in a dungeon, where
+/// each visit has monsters of its own. Portals lead on, things can be gathered, and traps snap at who steps on them.
+/// Each client hears of what is near its player, other players too.
 class SceneWorld {
 public:
     struct Being;
@@ -63,6 +65,7 @@ public:
         int64_t id = 0;
         Orvex::EntityType type = Orvex::EnEntType_None;
         int32_t map = 0, config = 0;
+        int64_t visit = 0;            // as `VisitOf` has it
         double x = 0, z = 0;          // world units
         double homeX = 0, homeZ = 0;  // where it came from
         double speed = 3;
@@ -83,6 +86,9 @@ public:
         size_t master = 0;                              // of a pet: its place in the list
         int64_t owner = 0;                              // of loot: the role that may have it
         int32_t count = 0;
+
+        /// Whether it is where that player is.
+        bool IsIn(const View& view) const;
     };
     const std::vector<Being>& Beings() const { return m_beings; }
 
@@ -109,13 +115,12 @@ private:
     }
 
     Being& AddTraveller(const char* name, int job, int32_t map, double x, double z);
-    void ReadMap(const std::string& contentFolder, int32_t map);
+    void ReadMap(int32_t map);
     void Live(Being& being, float seconds);
     /// True while it is on the way.
     bool Go(Being& being, float seconds);
-    bool IsVisited(int32_t map) const;
-    /// The boss who is met alone leaves who comes in peace for a moment.
-    void HoldBoss(int32_t map);
+    /// A visit begins with who comes, and ends once the server has forgotten that the player is there.
+    void KeepVisits();
     void LiveAsMonster(Being& being);
     /// False when it has nobody to fight.
     bool Fight(Being& being);
@@ -133,11 +138,11 @@ private:
     void LiveAsThing(Being& being);
     /// The player has touched that portal or thing.
     void Use(GameLink& link, int64_t object);
-    /// Where a monster of that kind was killed.
-    void LayLoot(int config, int32_t map, double x, double z, int64_t owner);
+    /// Where that monster was killed.
+    void LayLoot(const Being& monster, int64_t owner);
     void PickUp(GameLink& link, const Request& request);
     void Place(Orvex::EntityType type, int32_t map, int32_t config, double x, double z);
-    /// Where something solid is in between it stays.
+    /// Where something solid is in between it stays, and unless it fights, also where a villager stands at the end.
     void Walk(Being& being, double x, double z);
     void Die(Being& being, int64_t killer = 0, int skill = 0);
     void Come(Being& being);
@@ -169,7 +174,9 @@ private:
     int64_t m_nextBuff = 1;
     int64_t m_nextID = 500001;
     std::mt19937 m_random{7};
-    std::map<int32_t, engine::Bytes> m_grids;  // the files that tell the client where one can walk
+    std::mt19937 m_luck{7};                            // of hits, which don't change with those who stroll about
+    std::map<int32_t, engine::Bytes> m_grids;          // the files that tell the client where one can walk
+    std::map<int32_t, std::vector<Being>> m_dungeons;  // who awaits each visit
 };
 
 }  // namespace demo

@@ -40,7 +40,11 @@ SkillBook::Monster SkillBook::OfMonster(int config) const {
     auto number = [&](const char* column, int otherwise) {
         return static_cast<int>(m_tables.Number("t_monster", config, column, otherwise));
     };
-    Monster monster{number("hp", 100), number("atk", 10), number("exp", 0), {number("default_skill_id", 9001)}};
+    Monster monster{number("hp", 100),
+                    number("atk", 10),
+                    number("exp", 0),
+                    number("hpCount", 0) > 0,
+                    {number("default_skill_id", 9001)}};
     for (int skill : m_tables.List("t_monster", config, "skill_id")) monster.skills.push_back(skill);
     return monster;
 }

@@ -32,7 +32,8 @@ public:
     };
     struct Monster {
         int life = 100, attack = 10;
-        int exp = 0;              // for who kills it
+        int exp = 0;  // for who kills it
+        bool isBoss = false;
         std::vector<int> skills;  // the usual one first
     };
 

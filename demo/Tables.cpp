@@ -1,12 +1,13 @@
 #include "demo/Tables.h"
 
+#include <algorithm>
 #include <lua.hpp>
 #include <sstream>
 #include <stdexcept>
 
 namespace demo {
 
-Tables::Tables(const std::string& contentFolder) : m_state(luaL_newstate(), lua_close) {
+Tables::Tables(const std::string& contentFolder) : contentFolder(contentFolder), m_state(luaL_newstate(), lua_close) {
     lua_State* lua = m_state.get();
     luaL_openlibs(lua);
     lua_getglobal(lua, "package");
@@ -34,6 +35,12 @@ double Tables::Number(const char* table, int row, const char* column, double oth
     return isNumber ? value : otherwise;
 }
 
+std::string Tables::Text(const char* table, int row, const char* column) const {
+    Push(table, row, column);
+    const char* text = lua_tostring(m_state.get(), -1);
+    return text ? text : "";
+}
+
 std::vector<int> Tables::List(const char* table, int row, const char* column) const {
     Push(table, row, column);
     lua_State* lua = m_state.get();
@@ -57,6 +64,7 @@ std::vector<int> Tables::Rows(const char* table) const {
     std::vector<int> rows;
     if (lua_getglobal(lua, table) != LUA_TTABLE) return rows;
     for (lua_pushnil(lua); lua_next(lua, 1); lua_pop(lua, 1)) rows.push_back(static_cast<int>(lua_tointeger(lua, -2)));
+    std::ranges::sort(rows);
     return rows;
 }
 

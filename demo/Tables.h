@@ -14,10 +14,14 @@ public:
     /// Throws when the scripts can't be run.
     explicit Tables(const std::string& contentFolder);
 
+    const std::string contentFolder;
     /// 1 for true. `otherwise` also where the column holds no number.
     double Number(const char* table, int row, const char* column, double otherwise = 0) const;
+    /// Empty where the column holds none.
+    std::string Text(const char* table, int row, const char* column) const;
     /// Numbers in a text like '9002,9003', or in a list.
     std::vector<int> List(const char* table, int row, const char* column) const;
+    /// In their order.
     std::vector<int> Rows(const char* table) const;
 
 private:

@@ -1,4 +1,5 @@
 #include "client/net/records/Scene.h"
+#include "demo/GameMaps.h"
 #include "demo/SceneWorld.h"
 #include "tests/client/net/NetFixture.h"
 
@@ -12,10 +13,14 @@ protected:
     struct Ear : engine::Component {
         int64_t role = 0, gathered = 0, snapped = 0;
         int32_t map = 0;
+        MsgData_cReconnect back;
 
         void OnRole(const MsgDataPtr& message) { role = dynamic_cast<MsgData_sCreateRole&>(*message).ID; }
         void OnMap(const MsgDataPtr& message) { map = dynamic_cast<MsgData_sEnterScene&>(*message).MapID; }
         void OnResult(const MsgDataPtr& message) { gathered = dynamic_cast<MsgData_sStructDefResult&>(*message).cID; }
+        void OnCookie(const MsgDataPtr& message) {
+            std::ranges::copy(dynamic_cast<MsgData_sCookieUpdate&>(*message).Cookie, back.Cookie.begin());
+        }
         void OnTrap(const MsgDataPtr& message) {
             snapped = static_cast<int64_t>(dynamic_cast<MsgData_sTriggerTrap&>(*message).TrapRoleID);
         }
@@ -27,8 +32,9 @@ protected:
         net->bindMsgHandler(NetMsgDef::S_ENTERSCENE, MsgHandler::Of<&Ear::OnMap>(&ear));
         net->bindMsgHandler(NetMsgDef::S_TriggerObject_Result, MsgHandler::Of<&Ear::OnResult>(&ear));
         net->bindMsgHandler(NetMsgDef::S_TRAPTRIGGER, MsgHandler::Of<&Ear::OnTrap>(&ear));
+        net->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, MsgHandler::Of<&Ear::OnCookie>(&ear));
         MsgData_cLogin login;
-        login.Account[0] = 'a';
+        login.Account[0] = ear.back.Account[0] = 'a';
         net->send(NetMsgDef::C_LOGIN, login);
         MsgData_cCreateRole create;
         create.RoleName[0] = 'A';
@@ -63,6 +69,37 @@ protected:
                     found = &being;
         });
         return found;
+    }
+
+    demo::GameLink& Own() {
+        demo::GameLink* own = nullptr;
+        server.ForEachLink([&](demo::GameLink& link) {
+            if (link.role == ear.role) own = &link;
+        });
+        return *own;
+    }
+    void Visit(demo::GameLink& link, int32_t map) {
+        demo::Visit(link, map);
+        link.view.isThere = true;
+        demoWorld.Pass(0.1f);
+    }
+    /// The monsters that the player could fight.
+    std::vector<int64_t> Foes(const demo::GameLink& link) {
+        std::vector<int64_t> foes;
+        for (const auto& being : demoWorld.Beings())
+            if (being.type == EnEntType_Monster && being.isAlive && link.view.seen.contains(being.id))
+                foes.push_back(being.id);
+        return foes;
+    }
+    /// From beside it.
+    void Beat(demo::GameLink& link, int64_t foe) {
+        const demo::SkillBook::Skill& cut = *demoWorld.Book().Find(1001);
+        for (int blow = 0; blow < 20 && demoWorld.Find(foe)->isAlive; ++blow) {  // some miss
+            link.view.x = demoWorld.Find(foe)->x;
+            link.view.z = demoWorld.Find(foe)->z;
+            demoWorld.Hit(link, foe, cut, 10000);
+        }
+        EXPECT_FALSE(demoWorld.Find(foe)->isAlive);
     }
 
     demo::SceneWorld demoWorld{server, "content"};
@@ -147,5 +184,112 @@ TEST_F(SceneWorldTest, NobodyKeepsAPartnersShapeWherePartnersCantCome) {
         ASSERT_TRUE(Wait([&] { return ear.map == map; }));
         Arrive();
         EXPECT_EQ(demoWorld.Find(ear.role)->looks.ChangeID, map == 1002 ? 1u : 0u);
+    }
+}
+
+TEST_F(SceneWorldTest, EachVisitHasMonstersOfItsOwn) {
+    engine::TcpSocket socket;
+    socket.Connect("127.0.0.1", server.Port(), 5);
+    ASSERT_TRUE(Wait([&] { return server.CountLinks() == 2; }));
+    auto lock = server.Lock();
+    demo::GameLink &own = Own(), *other = nullptr;
+    server.ForEachLink([&](demo::GameLink& link) {
+        if (&link != &own) other = &link;
+    });
+    other->account = "b";
+    other->role = 7;
+    size_t before = 0;
+    for (int32_t map : {demo::bossMap, demo::trialMap, demo::secretMap, demo::waterMap, demo::treasureMap}) {
+        SCOPED_TRACE(map);
+        Visit(own, map);
+        Visit(*other, map);
+        const size_t all = Foes(own).size();
+        EXPECT_GT(all, 0u);
+        EXPECT_FALSE(own.view.seen.contains(other->role));
+        const int64_t notIts = Foes(*other).front();
+        const int life = demoWorld.Find(notIts)->life;
+        own.view.x = demoWorld.Find(notIts)->x;
+        own.view.z = demoWorld.Find(notIts)->z;
+        for (int blow = 0; blow < 5; ++blow) demoWorld.Hit(own, notIts, *demoWorld.Book().Find(1001), 10);
+        EXPECT_EQ(demoWorld.Find(notIts)->life, life);
+
+        for (int64_t foe : Foes(own)) Beat(own, foe);
+        for (int i = 0; i < 400; ++i) demoWorld.Pass(0.1f);
+        EXPECT_TRUE(Foes(own).empty()) << "nobody comes in their place";
+        EXPECT_EQ(Foes(*other).size(), all) << "they are another player's";
+
+        demo::ComeBack(own);
+        Visit(own, map);
+        EXPECT_EQ(Foes(own).size(), all) << "at once";
+        demo::ComeBack(own);
+        demo::ComeBack(*other);
+        demoWorld.Pass(0.1f);
+        if (!before) before = demoWorld.Beings().size();
+        EXPECT_EQ(demoWorld.Beings().size(), before) << "they go with the visit";
+    }
+}
+
+TEST_F(SceneWorldTest, AVisitOutlivesALostLinkButNotTheGame) {
+    int64_t boss = 0;
+    {
+        auto lock = server.Lock();
+        Visit(Own(), demo::bossMap);
+        ASSERT_EQ(Foes(Own()).size(), 1u);
+        boss = Foes(Own()).front();
+        demoWorld.Find(boss)->life = 5;
+    }
+    server.CutLinks();
+    ASSERT_TRUE(Wait([&] { return !demoWorld.LinkOf(ear.role); }));
+    for (int i = 0; i < 600; ++i) demoWorld.Pass(0.1f);
+    ASSERT_TRUE(Connect());
+    demoWorld.Pass(0.1f);
+    net->send(NetMsgDef::C_RECONNECT, ear.back);
+    ASSERT_TRUE(Wait([&] { return demoWorld.LinkOf(ear.role) != nullptr; }));
+    demoWorld.Pass(0.1f);
+    EXPECT_EQ(Foes(Own()), std::vector{boss});
+    EXPECT_EQ(demoWorld.Find(boss)->life, 5);
+
+    net->send(NetMsgDef::C_LEAVE_GAME, MsgData_cMainPlayerEnterScene());
+    ASSERT_TRUE(Wait([&] { return demoWorld.LinkOf(ear.role) == nullptr; }));
+    demoWorld.Pass(0.1f);
+    EXPECT_FALSE(demoWorld.Find(boss));
+}
+
+TEST_F(SceneWorldTest, OthersComeForTheFallenAndForBossesLater) {
+    struct Case {
+        int32_t map, monster;
+        float after;  // seconds
+    };
+    for (const Case& c : {Case{1001, 10001, 9}, {1004, 10002, 9}, {1001, 10005, 30}}) {
+        SCOPED_TRACE(c.monster);
+        auto lock = server.Lock();
+        const auto& beings = demoWorld.Beings();
+        auto fits = [&](const auto& being) { return being.map == c.map && being.config == c.monster; };
+        const auto place = static_cast<size_t>(std::ranges::find_if(beings, fits) - beings.begin());
+        Own().view = {.isThere = true, .map = c.map};
+        Beat(Own(), beings[place].id);
+        float away = 0;
+        for (; away < 60 && !(beings[place].isHere && beings[place].isAlive); away += 0.1f) demoWorld.Pass(0.1f);
+        EXPECT_NEAR(away, c.after, 0.5);
+    }
+}
+
+TEST_F(SceneWorldTest, EachMapOfTheTablesLetsPlayersIn) {
+    for (int map : demoWorld.Rows().Rows("t_map")) {
+        const MsgData_sEnterScene entry = demo::EntryOf(demoWorld.Rows(), map);
+        EXPECT_EQ(entry.MapID, map);
+        EXPECT_TRUE(entry.PosX > 0 && entry.PosY > 0)
+            << "content/Data/MapData/" << map << "_Info.xml needs a PlayerSpawnPoint";
+    }
+}
+
+TEST_F(SceneWorldTest, NobodyStopsInsideAVillager) {
+    for (int i = 0; i < 1000; ++i) {
+        demoWorld.Pass(0.5f);
+        for (const auto& villager : demoWorld.Beings())
+            for (const auto& being : demoWorld.Beings())
+                if (villager.type == EnEntType_NPC && being.type == EnEntType_Player && !being.isRole && being.isHere &&
+                    being.map == villager.map && being.toX == 0)
+                    ASSERT_GT(std::hypot(being.x - villager.x, being.z - villager.z), 1) << being.x << ", " << being.z;
     }
 }
