@@ -1,6 +1,7 @@
 #include "demo/Fights.h"
 
 #include "client/net/records/Combat.h"
+#include "demo/GameMaps.h"
 #include "demo/SceneWorld.h"
 #include "tests/client/net/NetFixture.h"
 
@@ -11,8 +12,8 @@ namespace {
 /// Counts what the server answers.
 struct Answers : engine::Component {
     std::vector<int> known;
-    int learnt = -1, cast = -1, coolDown = 0, pushes = 0, bites = 0, deaths = 0;
-    int64_t role = 0;
+    int learnt = -1, cast = -1, coolDown = 0, pushes = 0, bites = 0;
+    int64_t role = 0, fallen = 0;
     double hardest = 0;
 
     void OnList(const MsgDataPtr& message) {
@@ -27,7 +28,7 @@ struct Answers : engine::Component {
         bites += hit.TargetID == role;
         if (hit.CasterID == role) hardest = std::max(hardest, hit.Damage);
     }
-    void OnDeath(const MsgDataPtr&) { ++deaths; }
+    void OnDeath(const MsgDataPtr& m) { fallen = dynamic_cast<MsgData_sObjDeadInfo&>(*m).ID; }
 };
 
 class FightsTest : public NetFixture {};
@@ -91,11 +92,12 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     const int whole = target().life;
     for (int i = 0; i < 11; ++i) scene.Pass(0.1f);
     EXPECT_LT(target().life, whole);
-    EXPECT_TRUE(Wait([&] { return answers.pushes == 1; }));
+    EXPECT_TRUE(Wait([&] { return answers.pushes == 1; })) << "nobody is pushed by a blow that misses";
 
     EXPECT_TRUE(Wait([&] { return scene.Pass(0.1f), answers.bites > 0; })) << "it hits back";
-    server.ForEachLink([](demo::GameLink& link) { link.Strengthen(demo::Source::Rank, {.attack = 1000}); });
-    EXPECT_TRUE(Wait([&] { return cast(cut), scene.Pass(0.5f), answers.deaths > 0; }));
+    server.ForEachLink(
+        [](demo::GameLink& link) { link.Strengthen(demo::Source::Rank, {.attack = 1000, .defence = 1000}); });
+    EXPECT_TRUE(Wait([&] { return cast(cut), scene.Pass(0.5f), answers.fallen == wolf; }));
     EXPECT_FALSE(target().isAlive);
     EXPECT_GE(answers.hardest, 500) << "all that makes the role strong counts";
 }
@@ -113,21 +115,57 @@ TEST_F(FightsTest, ARoleIsUpToTheMonstersThatItMeets) {
         int monster, level;  // at which the role meets it
     };
     constexpr int youngWolf = 10001, greyWolf = 10002, golem = 10003, greymane = 10005, heir = 10006;
+    constexpr int fights = 5;  // one alone may be lucky
     for (const Case& c : {Case{youngWolf, 1}, {heir, 1}, {greymane, 2}, {greyWolf, 3}, {golem, 5}}) {
         while (link.Gained().level < c.level) link.Earn(80, 0);
-        const int64_t id = std::ranges::find(scene.Beings(), c.monster, &demo::SceneWorld::Being::config)->id;
         int blows = 0, lost = 0;
-        for (; blows < 100 && scene.Find(id)->isAlive; ++blows) {
-            for (int i = 0; i < 8; ++i) scene.Pass(0.1f);  // from one blow to the next
-            const demo::SceneWorld::Being& foe = *scene.Find(id);
-            link.view.map = foe.map;
-            link.view.x = foe.x + 1;
-            link.view.z = foe.z;
-            scene.Hit(link, id, cut, static_cast<int>(link.Gained().InFights().attack));
-            lost += demo::GameLink::fullLife - link.life;
-            link.Heal(demo::GameLink::fullLife);
+        for (int fight = 0; fight < fights; ++fight) {
+            link.Earn(-1000, 0);  // the level stays
+            link.view.isThere = false;
+            for (int i = 0; i < 3; ++i) scene.Pass(30);  // all are at home, and others have come for the fallen
+            if (c.monster == heir) demo::Visit(link, demo::bossMap);
+            link.view.isThere = true;
+            scene.Pass(0.1f);
+            const int64_t id = std::ranges::find(scene.Beings(), c.monster, &demo::SceneWorld::Being::config)->id;
+            const int before = blows;
+            for (; blows < before + 100 && scene.Find(id)->isAlive; ++blows) {
+                for (int i = 0; i < 8; ++i) scene.Pass(0.1f);  // from one blow to the next
+                const demo::SceneWorld::Being& foe = *scene.Find(id);
+                link.view.map = foe.map;
+                link.view.instance = foe.visit;
+                link.view.x = foe.x + 1;
+                link.view.z = foe.z;
+                scene.Hit(link, id, cut, static_cast<int>(link.Gained().InFights().attack));
+                lost += demo::GameLink::fullLife - link.life;
+                link.Heal(demo::GameLink::fullLife);
+            }
+            EXPECT_FALSE(scene.Find(id)->isAlive) << c.monster;
         }
-        EXPECT_GT(blows, 1) << c.monster;
-        EXPECT_LT(lost, demo::GameLink::fullLife * 2 / 3) << c.monster;
+        EXPECT_EQ(link.Gained().level, c.level);
+        EXPECT_GT(blows, fights) << c.monster;
+        EXPECT_LT(lost / fights, demo::GameLink::fullLife * 2 / 3) << c.monster;
     }
+}
+
+TEST_F(FightsTest, HowBlowsFallOutDoesntHangOnWhoStrollsAbout) {
+    demo::SceneWorld calm(server, "content"), busy(server, "content");
+    ASSERT_TRUE(Connect());
+    const int64_t role = Play("ann");
+    ASSERT_TRUE(Wait([&] { return calm.LinkOf(role) != nullptr; }));
+    auto lock = server.Lock();
+    demo::GameLink& link = *calm.LinkOf(role);
+    for (int i = 0; i < 100; ++i) busy.Pass(0.1f);
+    auto lives = [&](demo::SceneWorld& scene) {
+        std::vector<int> left;
+        const demo::SceneWorld::Being& foe =
+            *std::ranges::find(scene.Beings(), 10005, &demo::SceneWorld::Being::config);
+        link.view.x = foe.x;
+        link.view.z = foe.z;
+        for (int blow = 0; blow < 40; ++blow) {
+            scene.Hit(link, foe.id, *scene.Book().Find(1001), 10);
+            left.push_back(foe.life);
+        }
+        return left;
+    };
+    EXPECT_EQ(lives(calm), lives(busy));
 }
