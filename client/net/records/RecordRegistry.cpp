@@ -1,4 +1,5 @@
 #include <deque>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "client/net/records/Constants.h"
@@ -41,7 +42,8 @@ const RecordLayout* FindRecord(int16_t id) {
     static const std::unordered_map<int16_t, const RecordLayout*> byId = [] {
         std::unordered_map<int16_t, const RecordLayout*> made;
         for (const RecordLayout* record : AllRecords())
-            if (record->use != RecordLayout::Part) made[record->id] = record;
+            if (record->use != RecordLayout::Part && !made.emplace(record->id, record).second)
+                throw std::logic_error(std::string(record->name) + " has the number of another message");
         return made;
     }();
     auto found = byId.find(id);

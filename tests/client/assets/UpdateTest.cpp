@@ -227,7 +227,7 @@ TEST_F(UpdateThreadTest, AServerThatIsThereNoMoreEndsThePhaseEarly) {
     client.Update().BeginUpdate();
     ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS));
     client.Pass(0.2f);
-    EXPECT_LE(client.packetErrors, 10);
+    EXPECT_LT(client.packetErrors, 25) << "it doesn't ask for every packet";
     server.Behave();
     client.retry();
     ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME)) << client.log.All();

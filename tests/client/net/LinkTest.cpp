@@ -285,15 +285,17 @@ TEST_F(LinkTest, WhatIsSentBeforeTheFirstConnectionFollowsIt) {
 }
 
 TEST_F(LinkTest, ANewServerGetsNothingThatWasMeantForTheOld) {
+    demo::GameServer next;
     ASSERT_TRUE(Connect());
-    net->send(NetMsgDef::C_LEAVE_GAME);  // its thread hasn't started
+    net->send(NetMsgDef::C_LEAVE_GAME);  // which its thread may be sending already
     net->forceClose();
     net->send(NetMsgDef::C_LOGOUT);  // the link is down
-    ASSERT_TRUE(Connect());
+    net->connect(NetMgr::game, "127.0.0.1", next.Port());
+    ASSERT_TRUE(Wait([&] { return net->IsNetConnectted(); }));
     net->send(NetMsgDef::C_HEART_BEAT, MsgData_cHeartBeat());
-    ASSERT_TRUE(Wait([&] { return !server.Requests().empty(); }));
-    EXPECT_EQ(server.Requests()[0].id, NetMsgDef::C_HEART_BEAT);
-    EXPECT_EQ(server.Requests()[0].index, 1);
+    ASSERT_TRUE(Wait([&] { return !next.Requests().empty(); }));
+    EXPECT_EQ(next.Requests()[0].id, NetMsgDef::C_HEART_BEAT);
+    EXPECT_EQ(next.Requests()[0].index, 1);
 }
 
 TEST_F(LinkTest, HandlersAreBoundAgainAfterALinkWasGivenUp) {
