@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <map>
 #include <memory>
 
@@ -90,14 +91,19 @@ void Raise(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
     link.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, answer);
 }
 
-/// The client that casts moves its player by itself.
+/// The client that casts moves its player by itself. Some dashes lead on through the target to which the cast points.
 void Dash(GameLink& link, const SceneWorld::Being& player, const MsgData_cCastMagic& cast, SceneWorld& world) {
+    const auto effect = static_cast<int>(link.Rows().Number("t_skill", cast.SkillID, "effect_2"));
+    const double x = cast.PosX - link.view.x, z = cast.PosY - link.view.z, way = std::hypot(x, z);
+    double length = 1;  // times that way
+    if (const double rush = link.Rows().Number("t_effect", effect, "rush"); way > 0 && way < rush)
+        length = rush / way * link.OpenPart({link.view.x + x * rush / way, link.view.z + z * rush / way});
     MsgData_sCastMoveEffect dash;
     dash.caseterID = link.role;
     dash.skillID = cast.SkillID;
     dash.Level = cast.Level;
-    dash.posX = link.view.x = cast.PosX;
-    dash.posY = link.view.z = cast.PosY;
+    dash.posX = link.view.x += x * length;
+    dash.posY = link.view.z += z * length;
     world.Tell(player, NetMsgDef::S_MOVE_EFFECT, dash);
 }
 

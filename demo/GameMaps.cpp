@@ -49,6 +49,7 @@ MsgData_sEnterScene EntryOf(const Tables& rows, int32_t map) {
 
 void Visit(GameLink& link, int32_t map) {
     if (!IsForVisits(link.view.map)) link.home = link.view;
+    link.Heal(GameLink::fullLife);
     link.EnterMap(EntryOf(link.Rows(), map));
 }
 

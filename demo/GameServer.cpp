@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <ctime>
 #include <random>
 
@@ -13,6 +14,7 @@
 #include "demo/Attributes.h"
 #include "demo/Features.h"
 #include "demo/GameMaps.h"
+#include "demo/SceneWorld.h"
 #include "demo/Unpack.h"
 #include "engine/core/Log.h"
 
@@ -23,7 +25,6 @@ using namespace Orvex;
 namespace {
 
 constexpr size_t longestMessage = 131072;
-constexpr float sendTimeout = 5;  // seconds
 
 template <size_t N>
 std::string TextOf(const std::array<uint8_t, N>& field) {
@@ -51,13 +52,94 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
     SendBytes(frame);
 }
 
-void GameLink::EnterMap(const MsgData_sEnterScene& entry) {
+void GameLink::EnterMap(const MsgData_sEnterScene& where) {
     if (role && life <= 0) Heal(fullLife);  // the dead rise with the new map
-    view = {.map = entry.MapID, .instance = entry.MapUID, .x = entry.PosX, .z = entry.PosY};
-    if (role && !IsForVisits(entry.MapID))
+    // Who already loads the map drops the word of another instance, and then all that is told of it.
+    if (view.IsToCome() && view.map == where.MapID) return SendEntry();
+    view = {
+        .wasLoading = view.IsToCome(), .map = where.MapID, .instance = where.MapUID, .x = where.PosX, .z = where.PosY};
+    FindRoom();
+    entry = where;
+    entry.PosX = view.x;
+    entry.PosY = view.z;
+    if (role && !IsForVisits(view.map))
         for (GameServer::Role& known : m_server.m_accounts[account])
-            if (known.ID == role) known.MapID = entry.MapID;  // it starts there next time
+            if (known.ID == role) known.MapID = view.map;  // it starts there next time
+    SendEntry();
+}
+
+void GameLink::SendEntry() {
+    entry.ServerTime = std::time(nullptr);
     Send(NetMsgDef::S_ENTERSCENE, entry);
+}
+
+void GameLink::FindRoom() {
+    constexpr double apart = 1.5;
+    const Place middle{view.x, view.z};
+    auto isTaken = [&](Place place) {
+        bool hasMet = false;
+        m_server.ForEachLink([&](const GameLink& other) {
+            const View& there = other.view;
+            const bool meets = there.map == view.map && VisitOf(there) == VisitOf(view);
+            hasMet |= &other != this && meets && std::hypot(there.x - place.x, there.z - place.z) < apart;
+        });
+        return hasMet;
+    };
+    // In a spiral.
+    for (int i = 0; i < 50; ++i) {
+        const double angle = 2.4 * i, distance = apart * std::sqrt(i);
+        const Place place{middle.x + distance * std::sin(angle), middle.z + distance * std::cos(angle)};
+        if (isTaken(place) || (i > 0 && OpenPart(place) < 1)) continue;
+        view.x = place.x;
+        view.z = place.z;
+        return;
+    }
+}
+
+void GameLink::ShowWay(GameLink& other) const {
+    if (!view.goal) return;
+    MsgData_sOtherMoveTo way;
+    way.RoleID = role;
+    way.ObjType = EnEntType_Player;
+    way.SrcX = SceneWorld::ToServer(view.x);
+    way.SrcY = SceneWorld::ToServer(view.z);
+    way.DestX = SceneWorld::ToServer(view.goal->x);
+    way.DestY = SceneWorld::ToServer(view.goal->z);
+    other.Send(NetMsgDef::S_OTHERMOVETO, way);
+}
+
+double GameLink::OpenPart(Place to) const {
+    constexpr double step = 0.25;
+    const double x = to.x - view.x, z = to.z - view.z, way = std::hypot(x, z);
+    double open = 0;
+    for (double at = step; open < 1; at += step) {
+        const double part = at < way ? at / way : 1;
+        if (m_server.IsOpen && !m_server.IsOpen(view.map, view.x + x * part, view.z + z * part)) break;
+        open = part;
+    }
+    return open;
+}
+
+void GameLink::Walk(float seconds) {
+    if (life <= 0) view.goal.reset();
+    if (!view.goal) return;
+    constexpr int32_t ride = 6;  // as the client numbers looks
+    const auto mount = looks.find(ride);
+    const double speed = mount != looks.end() && mount->second ? riding : onFoot;
+    const double x = view.goal->x - view.x, z = view.goal->z - view.z, way = std::hypot(x, z);
+    const double part = way > speed * seconds ? speed * seconds / way : 1;
+    view.x += x * part;
+    view.z += z * part;
+    if (part == 1) view.goal.reset();
+}
+
+void GameLink::ForgetSeen() {
+    for (auto [id, kind] : std::exchange(view.seen, {})) {
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = static_cast<uint64_t>(id);
+        leave.ObjectType = static_cast<int8_t>(kind);
+        Send(NetMsgDef::S_OBJLEAVESCENE, leave);
+    }
 }
 
 void GameLink::Heal(int amount) {
@@ -71,12 +153,13 @@ void GameLink::SendBytes(engine::ByteView bytes) {
     if (faults.delay > 0) std::this_thread::sleep_for(std::chrono::duration<float>(faults.delay));
     try {
         for (size_t size = faults.piece ? faults.piece : bytes.size(); !bytes.empty();) {
-            m_socket->Send(bytes.first(std::min(size, bytes.size())), sendTimeout);
+            m_socket->Send(bytes.first(std::min(size, bytes.size())), m_server.Patience);
             bytes = bytes.subspan(std::min(size, bytes.size()));
             if (faults.piece) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     } catch (const engine::SocketError&) {
-        // The client has gone, which its own thread notices.
+        // Half a message is no use to the client. The link's own thread notices the end.
+        m_socket->Close();
     }
 }
 
@@ -115,6 +198,7 @@ GameServer::~GameServer() {
 
 void GameServer::Accept() {
     while (std::unique_ptr<engine::TcpSocket> socket = m_listener.Accept()) {
+        socket->SetNoDelay(true);
         std::lock_guard guard(m_lock);
         DropEnded();
         ++m_linkCount;
@@ -214,6 +298,10 @@ const GameServer::Role* GameServer::FindRole(const std::string& name) const {
     return FindRoleWhere([&](const Role& role) { return TextOf(role.Name) == name; });
 }
 
+void GameServer::WalkPlayers(float seconds) {
+    ForEachLink([seconds](GameLink& link) { link.Walk(seconds); });
+}
+
 void GameServer::ForEachLink(const std::function<void(GameLink&)>& call) {
     std::lock_guard guard(m_lock);
     for (auto& link : m_links)
@@ -273,10 +361,14 @@ void GameServer::AddAnswers() {
         MsgData_sHeartBeat reply;
         reply.Time = std::time(nullptr);
         link.Send(NetMsgDef::S_HEART_BEAT, reply);
+        // By a link's second one the client has said where it is, unless it still loads: then it drops this.
+        if (++link.m_heartbeats > 1 && link.m_mayMissEntry && link.view.IsToCome()) link.SendEntry();
     });
     On(NetMsgDef::C_MAINPLAYERENTERSCEN, [this](GameLink& link, const Request& request) {
         link.Send(NetMsgDef::S_MAINPLAYERENTERSCENE);
-        link.view.isThere = true;
+        link.ForgetSeen();                                                 // it may have loaded the map twice
+        link.m_mayMissEntry = std::exchange(link.view.wasLoading, false);  // then this is said of the map before
+        link.view.isThere = !link.m_mayMissEntry;
         for (auto& greeting : m_greetings) greeting(link);
         // The first map after the login alone.
         if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame != 0) return;
@@ -288,12 +380,14 @@ void GameServer::AddAnswers() {
         auto move = Unpacked<MsgData_cMoveTo>(request);
         link.view.x = move.SrcX / 1000.0;
         link.view.z = move.SrcY / 1000.0;
+        link.view.goal = {move.DestX / 1000.0, move.DestY / 1000.0};
     });
     On(NetMsgDef::C_MOVESTOP, [](GameLink& link, const Request& request) {
         if (!link.view.isThere) return;
         auto move = Unpacked<MsgData_cMoveStop>(request);
         link.view.x = move.StopX / 1000.0;
         link.view.z = move.StopY / 1000.0;
+        link.view.goal.reset();
     });
     On(NetMsgDef::C_LEAVE_GAME, [](GameLink& link, const Request&) {
         link.role = 0;
@@ -346,7 +440,7 @@ void GameServer::SendCookie(GameLink& link) {
 
 void GameServer::CreateRole(GameLink& link, const MsgData_cCreateRole& request) {
     constexpr size_t mostRoles = 5;
-    constexpr int32_t refused = 1;
+    constexpr int32_t refused = 1, nameIsTaken = 2;
     std::vector<Role>& roles = m_accounts[link.account];
     MsgData_sCreateRole reply;
     reply.Job = request.Job;
@@ -354,6 +448,8 @@ void GameServer::CreateRole(GameLink& link, const MsgData_cCreateRole& request) 
     reply.createtime = std::time(nullptr);
     if (link.account.empty() || TextOf(request.RoleName).empty() || roles.size() >= mostRoles) {
         reply.Result = refused;
+    } else if (FindRole(TextOf(request.RoleName))) {
+        reply.Result = nameIsTaken;
     } else {
         reply.ID = m_nextRole++;
         Role& role = roles.emplace_back();
@@ -412,6 +508,7 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
         link.account = cookie->second;
         static_cast<Session&>(link) = session;
         link.view.seen.clear();  // the client has forgotten all
+        link.m_mayMissEntry = link.view.IsToCome();
     }
     link.Send(NetMsgDef::S_RECONNECT, reply);
     if (link.role)

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
 #include <unordered_map>
@@ -63,13 +64,22 @@ struct Growth {
     double Power() const { return 120 * level + InFights().Power(); }
 };
 
+/// In a map, in world units.
+struct Place {
+    double x = 0, z = 0;
+};
+
 /// What a client's player has before the eyes.
 struct View {
-    bool isThere = false;  // the client has loaded the map
+    bool isThere = false;     // the client has loaded the map
+    bool wasLoading = false;  // another map when it was told of this one, which it may have dropped
     int32_t map = 0;
     int64_t instance = 0;             // of the map
-    double x = 0, z = 0;              // where the player stands, in world units
+    double x = 0, z = 0;              // where the player is, in world units
+    std::optional<Place> goal;        // where it goes
     std::map<int64_t, uint8_t> seen;  // the kind of each object that the client was told of
+
+    bool IsToCome() const { return map != 0 && !isThere; }
 };
 
 /// What a client goes on with after a lost link.
@@ -77,6 +87,7 @@ struct Session {
     int64_t role = 0;  // once in the game
     std::string name;
     int32_t job = 0;
+    Orvex::MsgData_sEnterScene entry;  // into the map
     View view;
     View home;  // where it was before a visit
     int life = 0;
@@ -96,8 +107,8 @@ public:
     void Send(int16_t id, engine::ByteView body = {});
     /// As they are.
     void SendBytes(engine::ByteView bytes);
-    /// The player goes there.
-    void EnterMap(const Orvex::MsgData_sEnterScene& entry);
+    /// The player goes there: beside who stands at that place.
+    void EnterMap(const Orvex::MsgData_sEnterScene& where);
 
     /// The player's life changes by so much, which the client is told.
     void Heal(int amount);
@@ -115,6 +126,10 @@ public:
     const Tables& Rows() const;
     /// Whether the map allows its mode.
     bool HasPKMode() const;
+    /// The way that the player is on, for another one who comes to see it.
+    void ShowWay(GameLink& other) const;
+    /// As much of the straight way there as leads over open ground, from 0 to 1.
+    double OpenPart(Place to) const;
 
     static constexpr int fullLife = 300;
     static constexpr double onFoot = 6, riding = 8;  // units a second
@@ -124,11 +139,19 @@ public:
 private:
     friend class GameServer;
     void Run();
+    /// Into the map, for a client that may have missed it, too.
+    void SendEntry();
+    void FindRoom();
+    void Walk(float seconds);
+    /// The client does, too.
+    void ForgetSeen();
 
     GameServer& m_server;
     const std::unique_ptr<engine::TcpSocket> m_socket;
     std::thread m_thread;
     std::atomic<bool> m_ended = false;
+    int m_heartbeats = 0;
+    bool m_mayMissEntry = false;  // the client has perhaps not heard into which map it goes
 };
 
 /// A small game server on 127.0.0.1: login, roles, heartbeat and reconnect. Runs beside the client that talks to it,
@@ -162,10 +185,14 @@ public:
     void OnKill(std::function<void(GameLink& link, int32_t monster)> call);
     void TellKill(GameLink& link, int32_t monster);
     void Misbehave(LinkFaults faults);
+    /// Seconds for a client that takes nothing, before its link ends: everybody waits for it.
+    float Patience = 5;
     /// Puts an item into the player's bag; false when that is full.
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Give;
     /// Takes it out again; false when there isn't so much.
     std::function<bool(GameLink& link, int32_t item, int32_t count)> Take;
+    /// Whether one can stand there. Without it one can everywhere.
+    std::function<bool(int32_t map, double x, double z)> IsOpen;
     /// What a role wears, for those who look at it.
     std::function<void(int64_t role, Orvex::MsgData_sOtherHumanBSInfoRet& basics, Orvex::MsgData_sOtherEquipPos& slots)>
         TellGear;
@@ -184,6 +211,8 @@ public:
 
     /// Nobody is answered meanwhile.
     std::unique_lock<std::recursive_mutex> Lock() const { return std::unique_lock(m_lock); }
+    /// All who are on a way go on for so many seconds.
+    void WalkPlayers(float seconds);
     /// While the server's lock is held.
     void ForEachLink(const std::function<void(GameLink& link)>& call);
     /// Also of those whose link was lost, and who may come back to it. While the server's lock is held.

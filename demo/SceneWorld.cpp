@@ -53,6 +53,7 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
     server.On(NetMsgDef::C_OTHER_PLAYER_INFO,
               [this](GameLink& link, const Request& request) { TellAbout(link, request); });
     for (int32_t map : m_tables.Rows("t_map")) ReadMap(map);
+    server.IsOpen = [this](int32_t map, double x, double z) { return IsOpen(map, x, z); };
     for (const Trap& trap : traps) Place(EnEntType_Trap, trap.map, trap.config, trap.x, trap.z);
     server.On(NetMsgDef::C_TriggerObject,
               [this](GameLink& link, const Request& request) { Use(link, Unpacked<MsgData_cStructDef>(request).cID); });
@@ -138,6 +139,7 @@ void SceneWorld::Pass(float seconds) {
         return true;
     });
     for (auto& call : due) call();
+    m_server.WalkPlayers(seconds);
     FollowPlayers();
     KeepVisits();
     for (Being& being : m_beings) Live(being, seconds);
@@ -342,7 +344,15 @@ void SceneWorld::Look(GameLink& link) {
                std::hypot(being.x - view.x, being.z - view.z) < reach;
     };
     for (const Being& being : m_beings)
-        if (isNear(being, sight) && view.seen.emplace(being.id, being.type).second) SendEnter(link, being);
+        if (isNear(being, sight) && view.seen.emplace(being.id, being.type).second) {
+            SendEnter(link, being);
+            constexpr float loadTime = 0.5f;  // until then the client has nobody who could walk
+            if (being.isRole)
+                Later(loadTime, [this, role = link.role, id = being.id] {
+                    GameLink *other = LinkOf(role), *player = LinkOf(id);
+                    if (other && player) player->ShowWay(*other);
+                });
+        }
     std::erase_if(view.seen, [&](const auto& seen) {
         auto being = std::ranges::find(m_beings, seen.first, &Being::id);
         if (being != m_beings.end() && isNear(*being, farSight)) return false;

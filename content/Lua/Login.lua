@@ -165,6 +165,8 @@ end)
 On(Events.GE_SC_CREATE_ROLE, function(role)
     if not role or not isFirst then return end  -- else the player made it
     isFirst = false
+    local nameIsTaken = 2  -- the player finds another one
+    if role.Result == nameIsTaken then return Orvex.MapMgr.Instance:EnterRoleSelectScene() end
     if role.Result ~= 0 then return Fail(Common.GetDoc(10051, tostring(role.Result))) end
     EnterAgain()
 end)

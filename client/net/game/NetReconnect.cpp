@@ -7,6 +7,7 @@
 #include "client/core/CoreEntry.h"
 #include "client/core/EventMgr.h"
 #include "client/core/LogMgr.h"
+#include "client/features/player/PlayerData.h"
 #include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
@@ -41,6 +42,10 @@ bool IsSceneLoaded() {
     return scenes && scenes->IsSceneLoaded();
 }
 bool IsSceneLoading() { return MapMgr::Instance().IsLoading && !IsSceneLoaded(); }
+// The panel that comes with the map hides every dialog before it, also where the same scene is entered anew.
+bool IsFirstPanelToCome() {
+    return MapMgr::Instance().IsLoading && (!IsSceneLoaded() || PlayerData::Instance().DataIsInited());
+}
 
 void RaiseReconnectEvent() { Raise(GE_ReconnectEvent, EventParameter::Get(NetReconnect::CloseReason)); }
 
@@ -107,6 +112,7 @@ void NetReconnect::StartReconnect() {
 }
 
 void NetReconnect::Update() {
+    TellRefusal();
     const bool isUp = CoreEntry::netMgr()->IsNetConnectted();
     if (isUp) m_lostInDialog = disconnectInLoad = false;
     if (m_lostInDialog && !IsTipsDialogShow()) onConnectedClose();
@@ -126,6 +132,7 @@ void NetReconnect::Update() {
 void NetReconnect::ReqReconnect() {
     auto map = static_cast<uint8_t>(MapMgr::Instance().CurMapType);
     if (map > MapMgr::Map_CrossServer) return LogMgr::ErrorLog("filtered map state:" + std::to_string(map));
+    m_refusal.clear();
     RaiseGuarded(GE_OBJ_CLEAR);
     RoleMgr& role = RoleMgr::Instance();
     MsgData_cReconnect request;
@@ -147,17 +154,23 @@ void NetReconnect::RespReconnect(const MsgDataPtr& msg) {
             if (m_enterLost) NetLogicGame::Instance().SendReqMainPlayerEnterScene(*std::exchange(m_enterLost, {}));
             return UITips::ReconnectSwitchLine();
         case 1:
-            return ShowDialog(accountInUseText);
+            return Refuse(accountInUseText);
         case 2:
             CloseReason = -2;
-            return ShowDialog(linkLostText, std::to_string(CloseReason));
+            return Refuse(linkLostText, std::to_string(CloseReason));
         case 3:
-            return ShowDialog(refusedText);
+            return Refuse(refusedText);
     }
 }
 
-void NetReconnect::ShowDialog(int textId, const std::string& addition) {
-    UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText), LocalizeDocument::GetDoc(textId) + addition,
+void NetReconnect::Refuse(int textId, const std::string& addition) {
+    m_refusal = LocalizeDocument::GetDoc(textId) + addition;
+    TellRefusal();
+}
+
+void NetReconnect::TellRefusal() {
+    if (m_refusal.empty() || IsFirstPanelToCome()) return;
+    UITips::ShowTipsDialog(LocalizeDocument::GetDoc(titleText), std::exchange(m_refusal, {}),
                            LocalizeDocument::GetDoc(okText), {this, [this] { RequestToLogin(); }}, "", nullptr);
 }
 
@@ -197,6 +210,7 @@ void NetReconnect::onBtnGotoLogin() {
     engine::Ref<GameActionMgr> actions = CoreEntry::gGameMgr();
     actions->StartRoutine(actions->DelayExit());
     bReconnect = m_lostInDialog = false;
+    m_refusal.clear();
 }
 
 void NetReconnect::ClearData() {

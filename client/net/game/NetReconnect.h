@@ -53,12 +53,15 @@ public:
 
 private:
     void OnEnterSceneAnswered(GameEvent, EventParameter*) { m_enterAsked.reset(); }
-    void ShowDialog(int textId, const std::string& addition = "");
+    void Refuse(int textId, const std::string& addition = "");
+    /// The server's verdict, once a map that loads is there.
+    void TellRefusal();
 
     bool bReconnect = false;
     bool isLoadScene = false;
     bool disconnectInLoad = false;        // noticed while a scene was loading
     bool m_lostInDialog = false;          // noticed while the common dialog was open
+    std::string m_refusal;                // that the player hasn't been told yet
     std::optional<int32_t> m_enterAsked;  // for which no answer has come
     std::optional<int32_t> m_enterLost;   // the same when the link was lost
 };

@@ -120,7 +120,7 @@ t_effect = {
     [3008] = {id = 3008, range = 5, distance = 7, max_num = 8},
     [9004] = {id = 9004, range = 5, distance = 7, max_num = 8},
     [1003] = {id = 1003, skill_eff = 1, skill_param = '6'},
-    [1010] = {id = 1010, skill_eff = 1, skill_param = '8'},
+    [1010] = {id = 1010, skill_eff = 1, skill_param = '8', rush = 7.2},  -- on through its target
 }
 
 -- What raising a skill to that level costs, from which `level` of the role on, and how many percent harder it then hits.

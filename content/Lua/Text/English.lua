@@ -143,6 +143,7 @@ return {
     [10048] = 'Create',
     [10049] = '{0}, level {1}',
     [10050] = 'Back',
+    [10750] = 'Another role has that name.',
     [10051] = 'The role could not be made ({0}).',
     [10052] = 'That isn\'t possible now.',
     [10400] = 'Quests',

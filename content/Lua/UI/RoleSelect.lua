@@ -56,7 +56,8 @@ function Awake()
     Panel.Click(enter, nil, Enter, {'GE_SC_CREATE_ROLE'})
     Panel.Click(back, nil, function() Orvex.CoreEntry.netMgr.Reconnect:onBtnGotoLogin() end)
     Panel.Hear(self, 'GE_SC_CREATE_ROLE', function(event)
-        local result = event.msgParameter.Result
+        local result, nameIsTaken = event.msgParameter.Result, 2
+        if result == nameIsTaken then return Common.ShowTips(Common.GetDoc(10750)) end
         if result ~= 0 then return Common.ShowTips(Common.GetDoc(10051, tostring(result))) end
         name:GetComponent('InputField').text = ''
         Show(Orvex.RoleMgr.Instance.RoleNum)

@@ -7,6 +7,7 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/LocalizeDocument.h"
 #include "client/core/CoreEntry.h"
+#include "client/features/player/RoleMgr.h"
 #include "client/net/NetMgr.h"
 #include "client/net/game/NetLogicGame.h"
 #include "client/net/game/NetReconnect.h"
@@ -19,6 +20,7 @@
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
+#include "demo/GameMaps.h"
 #include "demo/GameServer.h"
 #include "engine/input/Input.h"
 #include "engine/resource/Resources.h"
@@ -54,9 +56,9 @@ protected:
         ASSERT_TRUE(InScene("SceneLogin")) << log.All();
         Enter();
     }
-    void StartLogin(const demo::GameServer& at, bool picksRole = false) {
-        Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(at.Port()) +
-            "}, 'Mira', function(text, isOver) status = text end, " + (picksRole ? "true" : "false") + ")");
+    void StartLogin(const demo::GameServer& at, bool picksRole = false, const std::string& account = "Mira") {
+        Run("Login.Start({id = 1, ip = '127.0.0.1', port = " + std::to_string(at.Port()) + "}, '" + account +
+            "', function(text, isOver) status = text end, " + (picksRole ? "true" : "false") + ")");
     }
     void Enter() { Enter(server); }
     void Enter(const demo::GameServer& at) {
@@ -79,7 +81,7 @@ protected:
     bool IsInWorld() {
         bool isThere = false;
         server.ForEachLink([&](demo::GameLink& link) {
-            isThere |= link.role != 0 && link.view.isThere && link.view.map == MapMgr::Instance().EnterMapId;
+            isThere |= link.role != 0 && link.view.isThere && link.view.instance == MapMgr::Instance().EnterMapUId;
         });
         return isThere && CoreEntry::netMgr()->IsNetConnectted() && !MapMgr::Instance().IsLoading;
     }
@@ -187,6 +189,16 @@ TEST_F(StartTest, ALostLinkLeadsBackIntoAFullWorld) {
              Run("Travel.To(1001)");
          },
          1001},
+        {"before the word to enter a map is there",
+         [&] {
+             const int before = server.CountRequests(NetMsgDef::C_TELEPORT);
+             server.Misbehave({.silent = true});
+             Run("Travel.To(1003)");
+             EXPECT_TRUE(Soon([&] { return server.CountRequests(NetMsgDef::C_TELEPORT) > before; }));
+             server.Misbehave({});
+             server.CutLinks();
+         },
+         1003},
     };
     for (int links = 2; auto& c : cases) {
         c.lose();
@@ -202,7 +214,7 @@ TEST_F(StartTest, ALostLinkLeadsBackIntoAFullWorld) {
     std::vector<int> told;
     for (const demo::Request& request : server.Requests())
         if (request.id == NetMsgDef::C_MAINPLAYERENTERSCEN) told.push_back(request.body.at(0));
-    EXPECT_EQ(told, (std::vector{0, 0, 1, 1, 1}));
+    EXPECT_EQ(told, (std::vector{0, 0, 1, 1, 1, 1}));
     EXPECT_FALSE(log.Has("traceback")) << log.All();
 }
 
@@ -259,7 +271,8 @@ TEST_F(StartTest, AServerThatHangsIsLeftAndTheLoginOffersTheSameAgain) {
     LogIn();
     server.Misbehave({.silent = true});
     server.CutLinks();
-    ASSERT_TRUE(InScene("SceneLogin")) << log.All();
+    // It waits for half a minute, in which the player only stands there.
+    ASSERT_TRUE(WaitUntil([&] { return Frame(0.3f), world.SceneName() == "SceneLogin"; })) << log.All();
     ASSERT_TRUE(Soon([] { return MainPanelMgr::Instance()->IsOpen("LoginPanel"); }));
     EXPECT_EQ(server.CountRequests(NetMsgDef::C_RECONNECT), 1);
     PanelBase& panel = *MainPanelMgr::Instance()->GetLoadedPanel("LoginPanel");
@@ -363,6 +376,39 @@ TEST_F(StartTest, TheServerLeadsThePlayerFromMapToMap) {
     }
     EXPECT_EQ(server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN), 4);
     EXPECT_FALSE(log.Has("traceback") || log.Has("damaged")) << log.All();
+}
+
+TEST_F(StartTest, WhoeverIsCalledAgainWhileAMapLoadsComesIntoTheLastOne) {
+    LogIn();
+    for (auto [first, then] : {std::pair(1003, 1003), std::pair(1001, 1002)}) {
+        SCOPED_TRACE(then);
+        Run("Travel.To(" + std::to_string(first) + ")");
+        ASSERT_TRUE(Soon([] { return MapMgr::Instance().IsLoading; }));
+        server.ForEachLink([map = then](demo::GameLink& link) { link.EnterMap(demo::EntryOf(link.Rows(), map)); });
+        EXPECT_TRUE(Soon([&, map = then] { return IsInWorld() && MapMgr::Instance().EnterMapId == map; })) << log.All();
+    }
+}
+
+TEST_F(StartTest, NoTwoRolesHaveTheSameName) {
+    LogIn();
+    auto leave = [&] {
+        NetReconnect::Current()->onBtnGotoLogin();
+        return InScene("SceneLogin");
+    };
+    ASSERT_TRUE(leave());
+    StartLogin(server, true, "Ann");
+    ASSERT_TRUE(InScene("SceneRole")) << log.All();
+    Run("Common.ShowTips = function(text) tip = text end "
+        "function Make(name) Orvex.RoleMgr.Instance:SendReqCreateRole(name, 1, 0, '', '') end Make('Mira')");
+    auto tip = [] { return engine::lua::Environment::Current()->Globals().Get<std::string>("tip"); };
+    EXPECT_TRUE(Soon([&] { return tip() == "Another role has that name."; })) << tip();
+    Run("Make('Bo')");
+    ASSERT_TRUE(Soon([] { return RoleMgr::Instance().RoleNum() == 1; }));
+
+    // A new account would get a role of its own name.
+    ASSERT_TRUE(leave());
+    StartLogin(server, false, "Bo");
+    EXPECT_TRUE(InScene("SceneRole")) << log.All();
 }
 
 TEST_F(StartTest, PanelsLeaveOutWhatTheTablesLackAndShowTheRest) {

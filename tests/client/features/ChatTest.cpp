@@ -200,7 +200,7 @@ TEST_F(ChatTest, WhatIsSaidReachesTheOthersAndNothingStaysForTheNextRole) {
     EXPECT_EQ(ChatData::LastPrivateChatID, ann);
     chat.SetAutoSoundWifi(everybody, false);
 
-    ASSERT_EQ(Login("ann") != 0, true);
+    ASSERT_EQ(Login("cid") != 0, true);
     EXPECT_EQ(Texts(chat.GetMessages(everybody)), "none");
     EXPECT_EQ(ChatData::LastPrivateChatID, 0);
     EXPECT_TRUE(chat.GetAutoSoundWifi(everybody));

@@ -97,7 +97,10 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     EXPECT_TRUE(Wait([&] { return scene.Pass(0.1f), answers.bites > 0; })) << "it hits back";
     server.ForEachLink(
         [](demo::GameLink& link) { link.Strengthen(demo::Source::Rank, {.attack = 1000, .defence = 1000}); });
-    EXPECT_TRUE(Wait([&] { return cast(cut), scene.Pass(0.5f), answers.fallen == wolf; }));
+    EXPECT_TRUE(Wait([&] {
+        if (cast(cut)) scene.Pass(0.5f);  // the wolf waits while the skill cools down
+        return answers.fallen == wolf;
+    }));
     EXPECT_FALSE(target().isAlive);
     EXPECT_GE(answers.hardest, 500) << "all that makes the role strong counts";
 }

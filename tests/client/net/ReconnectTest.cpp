@@ -100,6 +100,23 @@ TEST_F(ReconnectTest, TheServersVerdictIsShownAndLeadsToTheLogin) {
     EXPECT_FALSE(net->IsLogin());
 }
 
+TEST_F(ReconnectTest, ARefusalWaitsForTheMapThatLoadsAndEndsWithTheNextTry) {
+    ASSERT_TRUE(ConnectToGame());
+    auto refusal = std::make_shared<MsgData_sReconnect>();
+    refusal->Result = 2;
+    for (bool triesAgain : {false, true}) {
+        scripts.Run("shown = ''", "@test");
+        MapMgr::Instance().IsLoading = true;
+        NetReconnect::Current()->RespReconnect(refusal);
+        Frame(0.1f);
+        EXPECT_EQ(Shown(), "") << "the map's first panel would hide it";
+        if (triesAgain) NetReconnect::Current()->ReqReconnect();
+        MapMgr::Instance().IsLoading = false;
+        Frame(0.1f);
+        EXPECT_EQ(Shown(), triesAgain ? "" : "#1102 -2");
+    }
+}
+
 TEST_F(ReconnectTest, OnlyAGameThatLosesItsNetworkReconnects) {
     ASSERT_TRUE(ConnectToGame());
     NetReconnect::Current()->onConnectedError(10054);
