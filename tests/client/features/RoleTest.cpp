@@ -274,8 +274,8 @@ TEST_F(RoleDataTest, WhatIsRaisedCostsItsPriceCountsAndEnds) {
         const char *request, *grown;
     };
     const Way ways[] = {
-        {"Panel.Open('UISkill').raise", "Raise: 20 gold", NetMsgDef::C_SKILL_LEVEL_UP, 9, 540, "Role.SkillData.SendLevelUpRequest(1001)",
-         "Role.SkillData:GetSkillLv(1001) == 10"},
+        {"Panel.Open('UISkill').raise", "Raise: 20 gold", NetMsgDef::C_SKILL_LEVEL_UP, 9, 540,
+         "Role.SkillData.SendLevelUpRequest(1001)", "Role.SkillData:GetSkillLv(1001) == 10"},
         {"Panel.Open('UIMagicKey').polish", "Polish: 20 gold", NetMsgDef::C_MAGICKEYSTARLEVELUP, 19, 380,
          "Orvex.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(next(keys.mMagicKeyInfo))",
          "keys:GetMasterMagicKeyStar() == 20 and Role.BaseAttr.Attack == attack + 19"},
