@@ -23,7 +23,7 @@ void Teleport(GameLink& link, const MsgData_cTeleport& request) {
     reply.Result = isOpen ? done : refused;
     link.Send(NetMsgDef::S_TELEPORT_RESULT, reply);
     if (!isOpen) return;
-    MsgData_sEnterScene entry = EntryOf(link.Rows(), request.MapID);
+    MsgData_sEnterScene entry = EntryOf(request.MapID);
     if (request.X > 0 && request.Y > 0) entry.PosX = request.X, entry.PosY = request.Y;
     link.EnterMap(entry);
 }
@@ -32,31 +32,37 @@ void Teleport(GameLink& link, const MsgData_cTeleport& request) {
 
 int64_t VisitOf(const View& view) { return IsForVisits(view.map) ? view.instance : 0; }
 
-MsgData_sEnterScene EntryOf(const Tables& rows, int32_t map) {
+MsgData_sEnterScene EntryOf(int32_t map) {
     static std::atomic<int64_t> instances = 0;
     MsgData_sEnterScene entry;
-    entry.MapID = IsMap(rows, map) ? map : firstMap;
+    entry.MapID = map;
     entry.MapUID = ++instances;
+    return entry;
+}
+
+MsgData_sEnterScene WithPlace(MsgData_sEnterScene entry, const Tables& rows) {
+    if (!IsMap(rows, entry.MapID)) entry.MapID = firstMap;
     pugi::xml_document document;
     document.load_file((rows.contentFolder + "/Data/MapData/" + std::to_string(entry.MapID) + "_Info.xml").c_str());
     const auto place = document.child("root").find_child_by_attribute("typeName", "PlayerSpawnPoint");
+    entry.Dir = place.attribute("angleY").as_double();
+    if (entry.PosX != 0 || entry.PosY != 0) return entry;
     entry.PosX = place.attribute("x").as_double();
     entry.PosY = place.attribute("z").as_double();
-    entry.Dir = place.attribute("angleY").as_double();
-    entry.ServerTime = std::time(nullptr);
     return entry;
 }
 
 void Visit(GameLink& link, int32_t map) {
     if (!IsForVisits(link.view.map)) link.home = link.view;
     link.Heal(GameLink::fullLife);
-    link.EnterMap(EntryOf(link.Rows(), map));
+    link.EnterMap(EntryOf(map));
 }
 
 void ComeBack(GameLink& link) {
     if (!IsForVisits(link.view.map)) return;
-    MsgData_sEnterScene entry = EntryOf(link.Rows(), link.home.map);
-    if (link.home.map == entry.MapID) entry.PosX = link.home.x, entry.PosY = link.home.z;
+    MsgData_sEnterScene entry = EntryOf(link.home.map);
+    entry.PosX = link.home.x;
+    entry.PosY = link.home.z;
     link.Heal(GameLink::fullLife);
     link.EnterMap(entry);
 }

@@ -18,9 +18,11 @@ inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= treasureM
 /// The instance that such a player has for itself; 0 in a map that all share.
 int64_t VisitOf(const View& view);
 
-/// What a client is told that comes into the map, or into the first one where the client's tables have none of that
-/// number. Each entry is an instance of its own.
-Orvex::MsgData_sEnterScene EntryOf(const Tables& rows, int32_t map);
+/// What a client is told that comes into the map. Each entry is an instance of its own.
+Orvex::MsgData_sEnterScene EntryOf(int32_t map);
+/// The same with the place where players arrive, unless it names another one. The first map stands in for one that the
+/// client's tables lack.
+Orvex::MsgData_sEnterScene WithPlace(Orvex::MsgData_sEnterScene entry, const Tables& rows);
 void Visit(GameLink& link, int32_t map);
 void ComeBack(GameLink& link);
 void AddMapAnswers(GameServer& server);

@@ -54,12 +54,12 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
 
 void GameLink::EnterMap(const MsgData_sEnterScene& where) {
     if (role && life <= 0) Heal(fullLife);  // the dead rise with the new map
+    const MsgData_sEnterScene next = WithPlace(where, Rows());
     // Who already loads the map drops the word of another instance, and then all that is told of it.
-    if (view.IsToCome() && view.map == where.MapID) return SendEntry();
-    view = {
-        .wasLoading = view.IsToCome(), .map = where.MapID, .instance = where.MapUID, .x = where.PosX, .z = where.PosY};
+    if (view.IsToCome() && view.map == next.MapID) return SendEntry();
+    view = {.wasLoading = view.IsToCome(), .map = next.MapID, .instance = next.MapUID, .x = next.PosX, .z = next.PosY};
     FindRoom();
-    entry = where;
+    entry = next;
     entry.PosX = view.x;
     entry.PosY = view.z;
     if (role && !IsForVisits(view.map))
@@ -492,7 +492,7 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
                           {EStatType::eaHp, GameLink::fullLife}}));
     for (auto& greeting : m_loginGreetings) greeting(link);
     for (auto& greeting : m_levelGreetings) greeting(link);
-    link.EnterMap(EntryOf(link.Rows(), role->MapID));
+    link.EnterMap(EntryOf(role->MapID));
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {

@@ -107,7 +107,7 @@ public:
     void Send(int16_t id, engine::ByteView body = {});
     /// As they are.
     void SendBytes(engine::ByteView bytes);
-    /// The player goes there: beside who stands at that place.
+    /// The player goes there: beside who stands at that place, or where all arrive if it names none.
     void EnterMap(const Orvex::MsgData_sEnterScene& where);
 
     /// The player's life changes by so much, which the client is told.

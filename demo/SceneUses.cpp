@@ -23,7 +23,7 @@ void SceneWorld::Use(GameLink& link, int64_t object) {
     if (being == m_beings.end() || !being->isHere || !being->IsIn(link.view)) return;
     if (being->type == EnEntType_StaticObj) {
         const auto map = static_cast<int32_t>(m_tables.Number("t_portal", being->config, "targetMap"));
-        if (map) link.EnterMap(EntryOf(m_tables, map));
+        if (map) link.EnterMap(EntryOf(map));
     }
     if (being->type != EnEntType_GatherObj || being->gatherer != 0) return;
     being->gatherer = link.role;

@@ -384,7 +384,7 @@ TEST_F(StartTest, WhoeverIsCalledAgainWhileAMapLoadsComesIntoTheLastOne) {
         SCOPED_TRACE(then);
         Run("Travel.To(" + std::to_string(first) + ")");
         ASSERT_TRUE(Soon([] { return MapMgr::Instance().IsLoading; }));
-        server.ForEachLink([map = then](demo::GameLink& link) { link.EnterMap(demo::EntryOf(link.Rows(), map)); });
+        server.ForEachLink([map = then](demo::GameLink& link) { link.EnterMap(demo::EntryOf(map)); });
         EXPECT_TRUE(Soon([&, map = then] { return IsInWorld() && MapMgr::Instance().EnterMapId == map; })) << log.All();
     }
 }

@@ -50,7 +50,7 @@ TEST_F(GameServerTest, PlayersArriveBesideOneAnotherOnOpenGround) {
     Join(5);
     auto lock = server.Lock();
     for (demo::GameLink* link : Links()) {
-        link->EnterMap(demo::EntryOf(link->Rows(), demo::firstMap));
+        link->EnterMap(demo::EntryOf(demo::firstMap));
         EXPECT_LT(link->view.x, wall);
         EXPECT_EQ(link->view.x, link->entry.PosX);
         for (demo::GameLink* other : Links())
@@ -60,7 +60,7 @@ TEST_F(GameServerTest, PlayersArriveBesideOneAnotherOnOpenGround) {
     last.life = 50;
     demo::Visit(last, demo::bossMap);
     EXPECT_EQ(last.life, demo::GameLink::fullLife);
-    EXPECT_EQ(last.view.x, demo::EntryOf(last.Rows(), demo::bossMap).PosX) << "nobody else is there";
+    EXPECT_EQ(last.view.x, demo::WithPlace(demo::EntryOf(demo::bossMap), last.Rows()).PosX) << "nobody else is there";
 }
 
 TEST_F(GameServerTest, PlayersAreWhereTheirWayHasLedThemMeanwhile) {

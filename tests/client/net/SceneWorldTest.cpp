@@ -276,7 +276,7 @@ TEST_F(SceneWorldTest, OthersComeForTheFallenAndForBossesLater) {
 
 TEST_F(SceneWorldTest, EachMapOfTheTablesLetsPlayersIn) {
     for (int map : demoWorld.Rows().Rows("t_map")) {
-        const MsgData_sEnterScene entry = demo::EntryOf(demoWorld.Rows(), map);
+        const MsgData_sEnterScene entry = demo::WithPlace(demo::EntryOf(map), demoWorld.Rows());
         EXPECT_EQ(entry.MapID, map);
         EXPECT_TRUE(entry.PosX > 0 && entry.PosY > 0)
             << "content/Data/MapData/" << map << "_Info.xml needs a PlayerSpawnPoint";
