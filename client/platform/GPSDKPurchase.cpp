@@ -42,8 +42,8 @@ void GPSDK::onPurchaseSuccess(const engine::PurchaseInfo& purchase) {
 }
 
 engine::Routine GPSDK::TellPurchase(engine::PurchaseInfo purchase) {
-    std::optional<int> package;
-    while (!(package = PackageOf(purchase.productId))) co_await engine::NextFrame();
+    std::optional<int> package = curConfigId;  // of a store that names no product
+    while (!purchase.productId.empty() && !(package = PackageOf(purchase.productId))) co_await engine::NextFrame();
     if (*package)
         curConfigId = *package;
     else
