@@ -5,7 +5,7 @@ local rate, slow = 25, 0.12
 local taken = 0
 
 Show.WaitFor('the player', function() return core.gActorMgr.MainPlayer ~= nil end, 60)
-Show.Order('me place 20 20')
+Show.Order('me place 40 12')  -- out of sight, and of reach for monsters
 Show.Wait(5) -- until nobody greets any more
 local camera = core.gCameraMgr.MainCamera.object
 camera:GetComponent('Orvex.CameraFollow').enabled = false
