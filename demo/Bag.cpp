@@ -306,7 +306,7 @@ void AddBag(GameServer& server) {
     constexpr int16_t buying = 3039;  // the scripts' own message
     auto all = MakeRoles<Bags>();
     AddEquipment(server, all);
-    server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
+    server.OnLink([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.Give = [all](GameLink& link, int32_t item, int32_t count) {
         return Give(link, (*all)[link.role], item, count);
     };

@@ -172,7 +172,7 @@ void Revive(GameLink& link, const MsgData_cRevive& request) {
 
 void AddFights(GameServer& server, SceneWorld& world) {
     auto fighters = std::make_shared<std::map<int64_t, Fighter>>();  // by role
-    server.OnLogin([fighters, &world](GameLink& link) { Teach(link, (*fighters)[link.role], world.Book()); });
+    server.OnLink([fighters, &world](GameLink& link) { Teach(link, (*fighters)[link.role], world.Book()); });
     server.On(NetMsgDef::C_SKILL_LEARN, [fighters, &world](GameLink& link, const Request& request) {
         Learn(link, (*fighters)[link.role], world.Book(), Unpacked<MsgData_cSkillLearn>(request).ID);
     });

@@ -250,6 +250,12 @@ void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
     m_loginGreetings.push_back(std::move(greeting));
 }
 
+void GameServer::OnLink(std::function<void(GameLink&)> greeting) {
+    std::lock_guard guard(m_lock);
+    m_loginGreetings.push_back(greeting);
+    m_linkGreetings.push_back(std::move(greeting));
+}
+
 void GameServer::OnReturn(std::function<void(GameLink&)> greeting) {
     std::lock_guard guard(m_lock);
     m_returnGreetings.push_back(std::move(greeting));
@@ -511,8 +517,9 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
         link.m_mayMissEntry = link.view.IsToCome();
     }
     link.Send(NetMsgDef::S_RECONNECT, reply);
-    if (link.role)
-        for (auto& greeting : m_returnGreetings) greeting(link);
+    if (!link.role) return;
+    for (auto* greetings : {&m_linkGreetings, &m_returnGreetings})
+        for (auto& greeting : *greetings) greeting(link);
 }
 
 }  // namespace demo

@@ -175,6 +175,8 @@ public:
     void After(int16_t id, Answer then);
     /// What a role gets with its login, before its first map.
     void OnLogin(std::function<void(GameLink& link)> greeting);
+    /// The same for what it has, which it also gets after a lost link: answers may have been lost, too.
+    void OnLink(std::function<void(GameLink& link)> greeting);
     /// What a role has missed: it gets it in its first map, and after a lost link.
     void OnReturn(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
@@ -250,7 +252,8 @@ private:
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;
-    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_returnGreetings, m_greetings, m_levelGreetings;
+    std::vector<std::function<void(GameLink&)>> m_loginGreetings, m_linkGreetings, m_returnGreetings, m_greetings,
+        m_levelGreetings;
     std::vector<std::function<void(GameLink&, int32_t)>> m_killCalls;
     std::map<int64_t, Growth> m_growth;  // by role
     const std::string m_contentFolder;

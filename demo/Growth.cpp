@@ -149,6 +149,7 @@ void GameLink::Earn(double exp, double gold) {
 void AddGrowth(GameServer& server) {
     auto all = MakeRoles<Functions>();
     server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
+    server.OnLink([](GameLink& link) { link.Earn(0, 0); });
     server.OnLevel([all](GameLink& link) { Open(link, (*all)[link.role]); });
     server.OnLevel([](GameLink& link) {
         Strength body = Strength::Of(link.Rows(), "t_playerinfo", link.job);

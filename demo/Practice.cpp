@@ -245,7 +245,7 @@ void PolishKey(GameLink& link, const MsgData_cMagicKeyStarLevelUp& request, Prac
 
 void AddPractice(GameServer& server) {
     auto all = MakeRoles<Practice>();
-    server.OnLogin([all](GameLink& link) {
+    server.OnLink([all](GameLink& link) {
         Practice& own = (*all)[link.role];
         TellRank(link, {}, own);
         BeginDay(link, own);

@@ -45,7 +45,7 @@ void PayOut(GameLink& link, const MsgData_cIAPVerify& request, Purse& purse) {
 
 void AddPurchases(GameServer& server) {
     auto all = MakeRoles<Purse>();
-    server.OnLogin([all](GameLink& link) { Tell(link, (*all)[link.role]); });
+    server.OnLink([all](GameLink& link) { Tell(link, (*all)[link.role]); });
     Answer(server, all, PayOut);
 }
 

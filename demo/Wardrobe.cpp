@@ -194,9 +194,9 @@ void GameLink::Show(int32_t what, int32_t value) {
 
 void AddWardrobe(GameServer& server) {
     auto all = MakeRoles<Wardrobe>();
-    server.OnLogin([all](GameLink& link) {
-        Wardrobe& own = (*all)[link.role];
-        own.ride.RideState = 0;
+    server.OnLogin([all](GameLink& link) { (*all)[link.role].ride.RideState = 0; });
+    server.OnLink([all](GameLink& link) {
+        const Wardrobe& own = (*all)[link.role];
         TellWeapon(link, own);
         TellCape(link, own);
         TellFashions(link, own);

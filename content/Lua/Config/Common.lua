@@ -15,6 +15,7 @@ t_sysnotice = {
            linkParam = 'UIMail'},
     [3] = {id = 3, text = '{1} can\'t be asked now.', type = 4, channel = 0},
     [4] = {id = 4, text = '{1} is away and will be asked later.', type = 4, channel = 0},
+    [5] = {id = 5, text = 'Your contribution is too small.', type = 4, channel = 0},
 }
 -- Mails that the server tells by number.
 t_mail = {

@@ -241,6 +241,7 @@ return {
     ['You have new mail. '] = '您有新邮件。',
     ['{1} can\'t be asked now.'] = '{1}现在无法接受邀请。',
     ['{1} is away and will be asked later.'] = '{1}不在线，上线后会收到邀请。',
+    ['Your contribution is too small.'] = '你的贡献不足。',
     ['[Read it]'] = '[查看]',
     ['{1} has beaten Old Greymane!'] = '{1}击败了老灰鬃！',
     ['{1} has come to Willow Vale.'] = '{1}来到了柳谷。',
