@@ -46,7 +46,7 @@ function Common.ShowTips(message)
     local asset = Orvex.CoreEntry.gResLoader:LoadResource('UI/Prefabs/Common/TipLine')
     tip = SceneObject.Instantiate(asset):GetComponent('Orvex.LuaBehaviour'):GetEnvTable()
     tip.Open(message)
-    Panel.EndWaits()
+    Panel.OnTip()
 end
 Common.ShowNotice = Common.ShowTips
 

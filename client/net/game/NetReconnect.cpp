@@ -93,7 +93,10 @@ void NetReconnect::OnLinkMissing() {
     StartReconnect();
 }
 
-void NetReconnect::ShowTips(const std::string& text) { UITips::ShowTips(text); }
+void NetReconnect::ShowTips(const std::string& text) {
+    const bool isTold = bReconnect && ScriptsReconnect();  // in their own words, until the link is back
+    if (!isTold) UITips::ShowTips(text);
+}
 
 void NetReconnect::onConnectedError(int errorCode) {
     if (errorCode == networkUnreachable) onConnectedClose();

@@ -66,9 +66,12 @@ local function EndWait(click)
     pcall(Panel.Enable, click.button, nil, isOn)  -- its panel may be gone
 end
 
--- A tip does so, too: refusals are often told by one alone.
 function Panel.EndWaits()
     for _, click in pairs(waits) do EndWait(click) end
+end
+-- A tip does so, too: refusals are often told by one alone. What a click says at once is no answer of the server's.
+function Panel.OnTip()
+    if not asking then Panel.EndWaits() end
 end
 -- A new link, another map, another role: nothing comes to what was asked before.
 for _, event in ipairs {'GE_OBJ_CLEAR', 'GE_BEGIN_LOADSCENE', 'GE_CLEANUP_USER_DATA'} do

@@ -9,11 +9,21 @@ local function Offer(button, answer)
     answers[button] = Panel.Later(answer.call)
 end
 
+-- Whoever taps twice hasn't read the question that the first tap has brought.
+local rest
+local function Rest()
+    local taps = Panel.Part(box, 'Answers'):GetComponent('CanvasGroup')
+    if rest then rest:Kill(false) end
+    taps.blocksRaycasts = false
+    rest = Tween.Wait(0.4):SetUnscaled():SetOwner(box):OnDone(function() taps.blocksRaycasts = true end)
+end
+
 function Ask(title, words, ok, cancel)
     Panel.Text(box, 'Title', title)
     Panel.Text(box, 'Message', words)
     Offer('OK', ok)
     Offer('Cancel', cancel)
+    Rest()
 end
 
 function Awake()

@@ -18,6 +18,7 @@
 #include "demo/GameServer.h"
 #include "engine/text/Format.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -111,6 +112,9 @@ TEST_P(ContentTest, QuestionsAreShownAndAnswered) {
     auto press = [&](const std::string& button) { part("Answers/" + button).Get<engine::Button>()->onClick(); };
     ask("No");
     ASSERT_TRUE(panels->IsShow("UICommonTk")) << log.All();
+    EXPECT_FALSE(part("Answers").Get<engine::CanvasGroup>()->blocksRaycasts) << "the end of a double tap is no answer";
+    Pass(0.5f);
+    EXPECT_TRUE(part("Answers").Get<engine::CanvasGroup>()->blocksRaycasts);
     EXPECT_EQ(part("Message").Get<engine::Text>()->text, "Leave?");
     press("Cancel");
     EXPECT_FALSE(panels->IsShow("UICommonTk"));

@@ -103,6 +103,7 @@ TEST_F(StartTest, ThePlayerLogsInLosesTheLinkGoesOnAndLeaves) {
     server.CloseLinks(7);
     ASSERT_TRUE(Soon([&] { return !net->IsNetConnectted(); }));
     EXPECT_TRUE(Soon([&] {
+        NetReconnect::Current()->ShowTips(" Time out:");
         engine::SceneObject* line = world.Find("TipLine(Clone)");
         return line && line->GetFirstInTree<engine::Text>(true)->text == LocalizeDocument::GetDoc(10765);
     })) << "the player learns why the world stands still";

@@ -148,6 +148,34 @@ TEST_F(PanelScriptsTest, AButtonRestsUntilNoAnswerCanCome) {
         EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_PACK_ITEM) == asked + 1; }));
         ++asked;
     }
+    Run("Press(panel.sort) Panel.Ask(function() Common.ShowTips('You lack gold.') end, {'GE_BAG_SIZE'}) "
+        "Press(panel.sort)");
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_PACK_ITEM) > asked; }));
+    for (int i = 0; i < 20; ++i) Frame(0.01f);
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_PACK_ITEM), asked + 1) << "what another button says answers nothing";
+}
+
+TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne) {
+    ASSERT_TRUE(Login({5101, 1003})) << log.All();
+    server.Misbehave({.silent = true});
+    Run("gold = Orvex.PlayerData.Instance.UnbindGold Orvex.BagData.SendSellItemRequest(0, Slot(1003) - 1)"
+        "Orvex.PlayerData.Instance.SkillData.SendLevelUpRequest(1001)");
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEVEL_UP) == 1; }));
+    net->disconnect();
+    server.Misbehave({});
+    ASSERT_TRUE(Connect());
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    NetReconnect::Current()->ReqReconnect();
+    EXPECT_TRUE(Wait([] { return Run("return Orvex.PlayerData.Instance.SkillData:GetSkillLv(1001) == 2"); }));
+    EXPECT_TRUE(Run("return not Slot(1003)")) << "else the next sale takes something else";
+    EXPECT_TRUE(Run("return Orvex.PlayerData.Instance.UnbindGold ~= gold"));
+}
+
+TEST_F(PanelScriptsTest, WhoCannotPayForAGuildsBonusIsTold) {
+    ASSERT_TRUE(Login()) << log.All();
+    Run("ShowTips = Common.ShowTips Common.ShowTips = function(words) told = words ShowTips(words) end "
+        "Orvex.PlayerData.Instance.GuildData.SendAidBapRequest()");
+    EXPECT_TRUE(Wait([] { return Run("return told == t_sysnotice[5].text"); }));
 }
 
 TEST_F(PanelScriptsTest, ARowThatIsShownAgainIsStillClickedOnce) {
