@@ -98,8 +98,7 @@ private:
     bool IsFor(const GameLink& listener, const GameLink& speaker, const MsgData_cChat& said) const {
         if (listener.role == 0) return false;
         if (said.Channel == ChatChannel::CHAT_CHANNEL_WHISPER && listener.role != said.ToID) return false;
-        const bool isThere = listener.view.map == speaker.view.map && VisitOf(listener.view) == VisitOf(speaker.view);
-        if (said.Channel == ChatChannel::CHAT_CHANNEL_SCENE && !isThere) return false;
+        if (said.Channel == ChatChannel::CHAT_CHANNEL_SCENE && !IsSamePlace(listener.view, speaker.view)) return false;
         return Hears(listener.role, speaker.role, said.Channel);
     }
 

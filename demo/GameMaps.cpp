@@ -31,6 +31,7 @@ void Teleport(GameLink& link, const MsgData_cTeleport& request) {
 }  // namespace
 
 int64_t VisitOf(const View& view) { return IsForVisits(view.map) ? view.instance : 0; }
+bool IsSamePlace(const View& one, const View& other) { return one.map == other.map && VisitOf(one) == VisitOf(other); }
 
 MsgData_sEnterScene EntryOf(int32_t map) {
     static std::atomic<int64_t> instances = 0;

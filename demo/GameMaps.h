@@ -17,6 +17,8 @@ constexpr int32_t bossMap = 1005, trialMap = 1006, arenaMap = 1007, secretMap = 
 inline bool IsForVisits(int32_t map) { return map >= bossMap && map <= treasureMap; }
 /// The instance that such a player has for itself; 0 in a map that all share.
 int64_t VisitOf(const View& view);
+/// Whether the two could meet there.
+bool IsSamePlace(const View& one, const View& other);
 
 /// What a client is told that comes into the map. Each entry is an instance of its own.
 Orvex::MsgData_sEnterScene EntryOf(int32_t map);

@@ -79,9 +79,8 @@ void GameLink::FindRoom() {
     auto isTaken = [&](Place place) {
         bool hasMet = false;
         m_server.ForEachLink([&](const GameLink& other) {
-            const View& there = other.view;
-            const bool meets = there.map == view.map && VisitOf(there) == VisitOf(view);
-            hasMet |= &other != this && meets && std::hypot(there.x - place.x, there.z - place.z) < apart;
+            hasMet |= &other != this && IsSamePlace(other.view, view) &&
+                      std::hypot(other.view.x - place.x, other.view.z - place.z) < apart;
         });
         return hasMet;
     };

@@ -83,7 +83,7 @@ public:
         double toX = 0, toZ = 0;                        // on the way there
         Orvex::MsgData_sSceneObjectEnterHuman looks{};  // a traveller's
         int64_t gatherer = 0;                           // the role that is at it
-        size_t master = 0;                              // of a pet: its place in the list
+        size_t master = 0;                              // of a pet: its place in the list, which stays
         int64_t owner = 0;                              // of loot: the role that may have it
         int32_t count = 0;
 

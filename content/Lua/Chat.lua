@@ -95,6 +95,7 @@ end
 
 local function Walk(map, x, z)
     if not t_map[map] or not x or not z then return end
+    Quests.GiveUp()
     Orvex.CoreEntry.gAutoPathFindMgr:AutoMoveToPos({x = x, y = 0, z = z}, map, nil)
     Orvex.MainPanelMgr.Instance:Open('UIMain')
 end

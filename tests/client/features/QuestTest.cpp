@@ -325,7 +325,8 @@ TEST_F(RunTest, WhoGoesElsewhereHasGivenTheRunUp) {
     };
     for (const Case& c : {Case{"a portal", [&] { enter(1002); }, ofMain},
                           {"a dungeon", [&] { enter(lair); }, 0},
-                          {"a far map", [] { LuaMgr::DoString("Travel.To(1004)"); }, 0}}) {
+                          {"a far map", [] { LuaMgr::DoString("Travel.To(1004)"); }, 0},
+                          {"a place in the chat", [] { LuaMgr::DoString("Chat.Follow('4,0,1001,50,50,0')"); }, 0}}) {
         TaskMgr::RunTaskType = ofMain;
         c.go();
         EXPECT_EQ(TaskMgr::RunTaskType, c.run) << c.why;
