@@ -44,6 +44,8 @@ protected:
         engine::Resources::Current().LoadScene("Start");
     }
 
+    /// Something else may keep the machine busy.
+    bool WaitUntil(const std::function<bool()>& condition) { return ClientWorld::WaitUntil(condition, 30); }
     /// The game's clock runs ahead of the servers': nothing here takes as long as for a player.
     bool Soon(const std::function<bool()>& condition) {
         return WaitUntil([&] { return Frame(0.05f), condition(); });

@@ -349,12 +349,15 @@ TEST_F(RoleDataTest, LevelsCritAndDodgeDecideFights) {
         cast.TargetID = wolf;
         cast.SelfPosX = static_cast<float>(scene.Find(wolf)->x);
         cast.SelfPosY = static_cast<float>(scene.Find(wolf)->z) - 1;
+        int lost = 0;
         Wait([&] {
+            if (lost > 0) return true;  // a second blow may be on its way
             net->send(NetMsgDef::C_CASTSKILL, cast);
             scene.Pass(0.1f);
-            return scene.Find(wolf)->life < whole;
+            lost = whole - scene.Find(wolf)->life;
+            return lost > 0;
         });
-        return whole - scene.Find(wolf)->life;
+        return lost;
     };
     EXPECT_EQ(blow(cut), 2 * attack) << "each hit is critical";
     EXPECT_TRUE(Ask("Role.SkillData.SendLevelUpRequest(1001)", "Role.SkillData:GetSkillLv(1001) == 2"));

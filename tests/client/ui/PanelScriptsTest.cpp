@@ -67,6 +67,11 @@ protected:
 
 TEST_F(PanelScriptsTest, ASecondTapBeforeTheAnswerAsksNothing) {
     ASSERT_TRUE(Login({5111, 1003, 1004, 1004, 1004})) << log.All();
+    Run("local Ask, last = Panel.Ask, nil "
+        "function Panel.Ask(call, answers, button) last = answers Ask(call, answers, button) end "
+        "function CanAsk() "
+        "  local can = last[1] == 'GE_BEGIN_LOADSCENE' "  // nobody waits for the map, which would close all panels
+        "  Ask(function() can = true end, last) return can end");
     struct Case {
         const char *panel, *choose, *button;
         int16_t request;
@@ -114,6 +119,8 @@ TEST_F(PanelScriptsTest, ASecondTapBeforeTheAnswerAsksNothing) {
         EXPECT_TRUE(Wait([&] { return server.CountRequests(c.request) > before; })) << log.All();
         for (int i = 0; i < 20; ++i) Frame(0.01f);
         EXPECT_EQ(server.CountRequests(c.request), before + 1);
+        for (int i = 0; i < 50 && !Run("return CanAsk()"); ++i) Pass(0.1f);  // far less than the longest wait
+        EXPECT_TRUE(Run("return CanAsk()")) << "the answer has come";
     }
 }
 
