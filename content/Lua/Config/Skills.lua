@@ -84,7 +84,7 @@ for id, hit in pairs {[1002] = {power = 0.8, push = 2}, [1003] = {power = 1.2, b
     for column, value in pairs(hit) do t_skill[id][column] = value end
 end
 -- And when the first falls: milliseconds from the cast, by what Data/skill shows.
-local first_hit = {[1001] = 350, [1002] = 1000, [1003] = 500, [1004] = 300, [1005] = 700, [1006] = 900, [1008] = 1000,
+local first_hit = {[1001] = 350, [1002] = 1000, [1003] = 500, [1004] = 300, [1005] = 700, [1006] = 900, [1008] = 900,
                    [1009] = 700, [2001] = 500, [2002] = 600, [2003] = 1000, [3001] = 400, [3002] = 400, [3003] = 800,
                    [3005] = 600, [3006] = 500, [9004] = 3500}
 for _, skill in pairs(t_skill) do skill.hit_time = first_hit[skill.skillDisplayID] end

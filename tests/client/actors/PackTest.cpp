@@ -156,7 +156,7 @@ TEST_F(PackTest, EachSkillHitsAtItsWholeReachToTheLastBesideAMagicKey) {
         if (!skill || skill->group_id == 0 || skill->e_type[0] != SEK_AREA || skill->showtype == SST_NORMAL_ATTACK)
             continue;
         SCOPED_TRACE(std::to_string(id) + " " + skill->name);
-        for (float seconds : {0.07f, 0.1f}) {
+        for (float seconds : {0.07f, 0.1f, 0.11f}) {
             const int alone = hits(id, false, seconds);
             EXPECT_GT(alone, 0) << seconds;
             EXPECT_EQ(hits(id, true, seconds), alone) << seconds;
