@@ -195,11 +195,18 @@ Common.Hear('GE_CC_TaskUpdate', function(event)
     end
 end)
 
+-- Those who were hunted come back, and would beat whoever reads the board among them.
+local function LeaveTheHunt()
+    local here = maps.EnterMapId
+    tasks.MoveToPos(core.gGameDBMgr:GetEntities(here, placed.ECT_BIRTH)[1].position, here)
+end
+
 local wasPayable = false
 Common.Hear('GE_CC_OtherQuestUpdate', function()
     local row, isPayable = Quests.Bounty()
     if tasks.RunTaskType == bounty and (not row or isPayable) then
         tasks:ResetAutoTaskType()
+        if isPayable then LeaveTheHunt() end
         if isPayable and tasks.IsNoneOpen then Quests.RunBounty() end
     end
     if isPayable and not wasPayable then GoOnHunting(main) end

@@ -99,8 +99,11 @@ BehaviorState AttackTargetNode::DoUpdate() {
     CPlayerObject* player = MainPlayer();
     if (!player || !m_HasTarget) return BehaviorState::Stop;
     if (player->IsDeath()) return BehaviorState::Failure;
-    if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
+    if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID)) {
+        // Another one's blow begins it anew.
+        if (CoreEntry::gAutoAIMgr()->StrikesBack() && !CPlayerObject::IsInDungeon()) AutoFightAIMgr::Stop();
         return BehaviorState::Success;
+    }
     TryAttack(*player);
     return BehaviorState::Running;
 }

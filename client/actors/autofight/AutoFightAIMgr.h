@@ -29,7 +29,7 @@ public:
     }
     /// Switches it off, whether or not there is a game yet.
     static void Stop();
-    /// Switches it on for who was attacked while idle: outside of dungeons it only fights who is near.
+    /// Switches it on for who was attacked while idle: outside of dungeons it only fights one who is near.
     void StrikeBack();
     bool StrikesBack() const { return m_StrikesBack; }
     /// The same for scripts, whose event says so.

@@ -27,6 +27,9 @@ namespace {
 /// Types of maps on which the player never looks farther than the screen.
 constexpr int screenOnly[] = {60, 25, 52, 37, 57};
 
+/// Whoever strikes back, or waits for a task's monsters, doesn't set out for others.
+bool IsHereForSomebody() { return CoreEntry::gAutoAIMgr()->StrikesBack() || TaskMgr::RunTaskType != 0; }
+
 bool IsMonster(const CActorObject& actor) { return dynamic_cast<const CMonsterObject*>(&actor) != nullptr; }
 
 }  // namespace
@@ -84,7 +87,7 @@ void FindTargetNode::FindTarget() {
     if (std::ranges::find(screenOnly, MapMgr::Instance().CurMapConfigType) != std::end(screenOnly)) {
         const ACTOR_STATE state = player->curActorState();
         if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
-    } else if (CoreEntry::mAutoTarget || (CoreEntry::gAutoAIMgr()->StrikesBack() && !IsInDungeon())) {
+    } else if (CoreEntry::mAutoTarget || (IsHereForSomebody() && !IsInDungeon())) {
         FindTargetByScreen(*player);
     } else {
         FindTargetByMap(*player);

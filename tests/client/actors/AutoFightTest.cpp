@@ -265,7 +265,7 @@ TEST_F(AutoFightTest, PotionsAreBoughtWhenNoneIsLeft) {
     EXPECT_EQ(done(), "buy 99 at 1, drink ");
 }
 
-TEST_F(AutoFightTest, WhoStrikesBackFightsOnlyWhoIsNear) {
+TEST_F(AutoFightTest, WhoStrikesBackOrHuntsForATaskFightsOnlyWhoIsNear) {
     CActorObject& near = Make<CMonsterObject>(7, 10);
     CActorObject& far = Make<CMonsterObject>(8, 18);
     for (CActorObject* wolf : {&near, &far}) {
@@ -284,7 +284,10 @@ TEST_F(AutoFightTest, WhoStrikesBackFightsOnlyWhoIsNear) {
     fights.SetIsSuspend(true);
     fights.SetIsSuspend(false);
     EXPECT_EQ(target(), nullptr);
+    TaskMgr::RunTaskType = 1;
     fights.SetAutoFight(true);
+    EXPECT_EQ(target(), nullptr) << "its own will come";
+    TaskMgr::RunTaskType = 0;
     EXPECT_EQ(target(), &far);
 }
 
@@ -297,14 +300,14 @@ TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
     PlayerData::Instance().Attr().SetSpeed(5);
     PlayerData::Instance().Attr().SetMaxHP(100);
     PlayerData::Instance().Attr().SetCurHP(100);
-    ActorRef wolves[] = {Make<CMonsterObject>(7, 10), Make<CMonsterObject>(8, 17)};
+    ActorRef wolves[] = {Make<CMonsterObject>(6, 6), Make<CMonsterObject>(7, 10), Make<CMonsterObject>(8, 17)};
     for (ActorRef& wolf : wolves) {
         wolf->m_ActorType = AT_MONSTER;
         wolf->mFaction = 2;
     }
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, EventFunction::Of<&AutoFightTest::Cast>(this), false);
     AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
-    fights.SetAutoFight(true);
+    fights.StrikeBack();
     for (ActorRef& wolf : wolves) {
         casts.clear();
         for (int frame = 0; frame < 100 && casts.empty(); ++frame) Frame(0.05f);
@@ -312,6 +315,10 @@ TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
         EXPECT_EQ(casts.front(), std::pair(wolf->serverID, 9500));
         EXPECT_LE(glm::distance(player->GetPosition(), wolf->GetPosition()), 3.5f);
         wolf->EnterState({.state = AS_DEATH});
+        if (!fights.StrikesBack()) continue;
+        for (int frame = 0; frame < 20; ++frame) Frame(0.05f);
+        EXPECT_FALSE(fights.AutoFight()) << "hunts others than the attacker";
+        fights.SetAutoFight(true);
     }
     casts.clear();
     for (int frame = 0; frame < 100; ++frame) Frame(0.05f);

@@ -2,6 +2,7 @@
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
@@ -371,6 +372,17 @@ TEST_F(RunTest, AutoSaysThatNobodyIsNear) {
     tap();
     Pass(4);
     EXPECT_EQ(Count("told"), 1) << "there is a fight";
+}
+
+TEST_F(RunTest, WhoHasFulfilledABountyLeavesItsMonsters) {
+    constexpr int ofBounty = 4, greyWolves = 102;
+    const Vec3 village{48, 0, 48};
+    player->GetNode().SetPosition({29, 0, 66});
+    TaskMgr::RunTaskType = ofBounty;
+    EventParameterPtr change = EventParameter::Get(1);
+    change->objParameter = std::make_shared<OtherTaskData>(OtherTaskData{ofBounty, greyWolves, isMet});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_OtherQuestIdChange, change);
+    EXPECT_LT(glm::distance(CrossScenePathFinder::Instance().TargetPosition, village), 3);
 }
 
 TEST_F(QuestTest, TheListAfterALostLinkLeavesOutWhatIsFinished) {
