@@ -348,9 +348,12 @@ void SceneWorld::Look(GameLink& link) {
             SendEnter(link, being);
             constexpr float loadTime = 0.5f;  // until then the client has nobody who could walk
             if (being.isRole)
-                Later(loadTime, [this, role = link.role, id = being.id] {
+                Later(loadTime, [this, role = link.role, id = being.id, x = being.x, z = being.z] {
                     GameLink *other = LinkOf(role), *player = LinkOf(id);
-                    if (other && player) player->ShowWay(*other);
+                    if (!other || !player) return;
+                    View& now = player->view;
+                    if (!now.goal && (now.x != x || now.z != z)) now.goal = {now.x, now.z};  // it has stopped since
+                    player->ShowWay(*other);
                 });
         }
     std::erase_if(view.seen, [&](const auto& seen) {

@@ -272,6 +272,15 @@ local function Watch()
 end
 Watch()
 
+-- Else it stands for the others where the link was lost, or where it went then.
+local function TellPlace(player)
+    local from = player:GetPosition()
+    local to = player:GetRestPathPos()[1] or from
+    local function Thousandths(value) return math.floor(value * 1000 + 0.5) end
+    Orvex.NetLogicGame.Instance:SendReqMoveTo(Thousandths(from.x), Thousandths(from.z), Thousandths(to.x),
+                                              Thousandths(to.z))
+end
+
 -- Answers may have been lost with the link. The list that the server sends only adds to what is known.
 function Quests.OnLinkBack()
     for id in pairs(tasks.questList) do
@@ -283,4 +292,5 @@ function Quests.OnLinkBack()
     -- Whoever got off the horse meanwhile still rides for the others.
     local player, rides = core.gActorMgr.MainPlayer, Orvex.PlayerData.Instance.RideData
     if player and not player.IsRiding then rides:SendChangeRideStateRequest(0) end
+    if player then TellPlace(player) end
 end

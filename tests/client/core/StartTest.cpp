@@ -218,6 +218,14 @@ TEST_F(StartTest, ALostLinkLeadsBackIntoAFullWorld) {
     for (const demo::Request& request : server.Requests())
         if (request.id == NetMsgDef::C_MAINPLAYERENTERSCEN) told.push_back(request.body.at(0));
     EXPECT_EQ(told, (std::vector{0, 0, 1, 1, 1, 1}));
+    const engine::Vec3 there = MainPlayer()->GetPosition() + engine::Vec3(3, 0, 0);
+    MainPlayer()->GetNode().SetPosition(there);
+    server.CutLinks();
+    EXPECT_TRUE(Soon([&] {
+        double x = 0;
+        server.ForEachLink([&](const demo::GameLink& link) { x = link.view.x; });
+        return std::abs(x - there.x) < 0.01;
+    })) << "where the player went meanwhile";
     EXPECT_FALSE(log.Has("traceback")) << log.All();
 }
 

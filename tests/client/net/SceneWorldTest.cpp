@@ -1,3 +1,5 @@
+#include <set>
+
 #include "client/net/records/Scene.h"
 #include "demo/GameMaps.h"
 #include "demo/SceneWorld.h"
@@ -12,6 +14,7 @@ class SceneWorldTest : public NetFixture {
 protected:
     struct Ear : engine::Component {
         int64_t role = 0, gathered = 0, snapped = 0;
+        std::set<int64_t> walkers;
         int32_t map = 0;
         MsgData_cReconnect back;
 
@@ -21,6 +24,7 @@ protected:
         void OnCookie(const MsgDataPtr& message) {
             std::ranges::copy(dynamic_cast<MsgData_sCookieUpdate&>(*message).Cookie, back.Cookie.begin());
         }
+        void OnWay(const MsgDataPtr& message) { walkers.insert(dynamic_cast<MsgData_sOtherMoveTo&>(*message).RoleID); }
         void OnTrap(const MsgDataPtr& message) {
             snapped = static_cast<int64_t>(dynamic_cast<MsgData_sTriggerTrap&>(*message).TrapRoleID);
         }
@@ -33,6 +37,7 @@ protected:
         net->bindMsgHandler(NetMsgDef::S_TriggerObject_Result, MsgHandler::Of<&Ear::OnResult>(&ear));
         net->bindMsgHandler(NetMsgDef::S_TRAPTRIGGER, MsgHandler::Of<&Ear::OnTrap>(&ear));
         net->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, MsgHandler::Of<&Ear::OnCookie>(&ear));
+        net->bindMsgHandler(NetMsgDef::S_OTHERMOVETO, MsgHandler::Of<&Ear::OnWay>(&ear));
         MsgData_cLogin login;
         login.Account[0] = ear.back.Account[0] = 'a';
         net->send(NetMsgDef::C_LOGIN, login);
@@ -281,6 +286,27 @@ TEST_F(SceneWorldTest, EachMapOfTheTablesLetsPlayersIn) {
         EXPECT_TRUE(entry.PosX > 0 && entry.PosY > 0)
             << "content/Data/MapData/" << map << "_Info.xml needs a PlayerSpawnPoint";
     }
+}
+
+TEST_F(SceneWorldTest, WhoMovesWhileOthersLoadItsModelIsSeenWhereItIs) {
+    constexpr int64_t stands = 7, moves = 8;
+    engine::TcpSocket sockets[2];
+    for (auto& socket : sockets) socket.Connect("127.0.0.1", server.Port(), 5);
+    ASSERT_TRUE(Wait([&] { return server.CountLinks() == 3; }));
+    {
+        auto lock = server.Lock();
+        int64_t next = stands;
+        server.ForEachLink([&](demo::GameLink& link) {
+            if (link.role) return;
+            link.role = next++;
+            link.view = Own().view;
+        });
+        demoWorld.Pass(0.1f);
+        demoWorld.LinkOf(moves)->view.x += 3;
+        for (int i = 0; i < 10; ++i) demoWorld.Pass(0.1f);
+    }
+    EXPECT_TRUE(Wait([&] { return ear.walkers.contains(moves); }));
+    EXPECT_FALSE(ear.walkers.contains(stands));
 }
 
 TEST_F(SceneWorldTest, NobodyStopsInsideAVillager) {
