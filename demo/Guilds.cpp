@@ -243,6 +243,16 @@ void Guilds::AnswerInvitation(GameLink& link, const MsgData_cInviteToGuildResult
     if (m_invited.erase({request.InviterId, link.role}) && request.Result == yes && guild) Join(*guild, link.role);
 }
 
+void Guilds::Watch() {
+    for (const auto& [id, guild] : m_guilds) {
+        std::set<int64_t> online;
+        for (const auto& [role, member] : guild.members)
+            if (m_people.Find(role)->isOnline) online.insert(role);
+        if (std::exchange(m_online[id], online) == online) continue;
+        for (int64_t role : online) TellMembers(guild, role);
+    }
+}
+
 Guild* Guilds::Of(int64_t role) {
     for (auto& [id, guild] : m_guilds)
         if (guild.members.contains(role)) return &guild;
@@ -428,6 +438,7 @@ AreTogether AddGuilds(People people) {
     people.Server().OnLogin([guilds](GameLink& link) { guilds->Greet(link); });
     people.Server().OnReturn([guilds](GameLink& link) { guilds->TellQuestions(link); });
     guilds->Answer(guilds);
+    people.Repeat([guilds] { guilds->Watch(); });
     return [guilds](int64_t role, int64_t other) { return guilds->AreTogether(role, other); };
 }
 

@@ -60,6 +60,8 @@ public:
     void Greet(GameLink& link) { TellInfo(link.role); }
     /// What waits for the role's answer.
     void TellQuestions(GameLink& link);
+    /// Members hear who of them comes and goes.
+    void Watch();
     void Answer(const std::shared_ptr<Guilds>& self);
 
 private:
@@ -156,6 +158,7 @@ private:
     const People m_people;
     std::map<int64_t, Guild> m_guilds;
     std::set<std::pair<int64_t, int64_t>> m_invited;  // by whom, and who
+    std::map<int64_t, std::set<int64_t>> m_online;    // by guild, as the members were last told
     int64_t m_nextID = 101;
 };
 

@@ -545,6 +545,35 @@ TEST_F(DemoCommunityTest, WhoIsAwayIsAskedLaterAndNobodyByWhomTheyBlock) {
     EXPECT_FALSE(team.GetNextInviteJoinInfo());
 }
 
+TEST_F(DemoCommunityTest, AGuildHearsWhoComesAndGoes) {
+    GuildData& guild = GuildData::Instance();
+    const int64_t ann = PlayerData::Instance().RoleID;
+    GuildData::SendCreateGuildRequest("Wolves", "hunt");
+    ASSERT_TRUE(Wait([&] { return guild.IsInGuild(ann); }));
+    const int64_t id = guild.GuildID;
+    guild.SendSetAutoVerifyRequest(1, 1);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_GUILD_SET_AUTO_VERIFY) == 1; }));
+
+    PlayerData::Instance().RoleID = Switch("Bob");
+    GuildData::SendApplyGuildRequest(id, 1);
+    ASSERT_TRUE(Wait([&] { return guild.GuildID == id; }));
+    engine::TcpSocket socket;  // Ann's
+    socket.Connect("127.0.0.1", server.Port(), 5);
+    for (int8_t isOnline : {1, 0}) {
+        ASSERT_TRUE(Wait([&] {
+            int others = 0;
+            server.ForEachLink([&](demo::GameLink& link) {
+                if (link.role == PlayerData::Instance().RoleID) return;
+                link.role = isOnline ? ann : 0;
+                ++others;
+            });
+            return others == 1;
+        }));
+        for (int second = 0; second < 2; ++second) people.Pass(1);
+        EXPECT_TRUE(Wait([&] { return guild.GetMemberInfo(ann) && guild.GetMemberInfo(ann)->Online == isOnline; }));
+    }
+}
+
 TEST_F(DemoCommunityTest, AfterALostLinkTheRoleGoesOnAsItWasAndHearsWhatItMissed) {
     const int64_t ann = PlayerData::Instance().RoleID;
     auto withAnn = [&](const std::function<void(demo::GameLink&)>& call) {
