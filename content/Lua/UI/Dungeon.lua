@@ -27,8 +27,8 @@ local function Sweep(row)
 end
 
 -- `ask()` asks the server for the role's state. Of a row: `left(row)` are its entries, `note(row)` what is said in
--- place of them, `about(row)` is said on its page, where `figures(row)` stand. `enter(row)` goes there; `other(row)` and
--- `more(row)` are further buttons: words, whether they are on, and what they do.
+-- place of them, `about(row)` is said on its page, where `figures(row)` stand. `enter(row)` goes there; `other(row)`
+-- and, to the left of it, `more(row)` are further buttons: words, whether they are on, and what they do.
 local kinds = {
     {
         title = 10418, icon = 'gate', rows = t_personalboss,
@@ -81,7 +81,7 @@ local kinds = {
                    {Common.GetDoc(10483), tostring(row.bossGold)}
         end,
         enter = function(row) requests:SendEnterTreasureDupl(row.id) end,
-        more = function(row)
+        other = function(row)
             return {Common.GetDoc(10429), treasure.addedTimer < mostTime, function()
                 Panel.Buy(Common.GetDoc(10429), t_constsbyname.timePrice.val1, function()
                     requests:SendReqTreasureAddTime(row.id, 1)
@@ -139,9 +139,9 @@ function Awake()
         Orvex.MonsterLoaderMgr.Instance.EnterID = row.id -- its monsters are loaded on the way
         kind.enter(row)
     end, {'GE_BEGIN_LOADSCENE'})
-    Panel.Click(frame, 'Other', function() kind.other(kind.rows[chosen])[3]() end, {'GE_SecretDungeonSweepInfo'})
-    Panel.Click(frame, 'More', function() kind.more(kind.rows[chosen])[3]() end,
-                {'GE_UpdateSecrectDuplTili', 'GE_TreasureTodayAddedTimer'})
+    Panel.Click(frame, 'Other', function() kind.other(kind.rows[chosen])[3]() end,
+                {'GE_SecretDungeonSweepInfo', 'GE_TreasureTodayAddedTimer'})
+    Panel.Click(frame, 'More', function() kind.more(kind.rows[chosen])[3]() end, {'GE_UpdateSecrectDuplTili'})
     for _, event in ipairs {'CC_PersonalBossList', 'ResSimpleSecrectDuplInfo', 'SecretDungeonSweepInfo',
                             'WaterDungeonInfo', 'TreasureRemainTime', 'TreasureTodayAddedTimer',
                             'TreasureUpdateBoss'} do
