@@ -17,8 +17,8 @@ end
 
 local function Level(row) return Learnt(row) == 0 and 1 or skills:GetSkillLv(row.id) end
 
--- The row of its next level; none after the last one, nor for a skill that hits nobody.
-local function NextLevel(row) return t_effect[row.effect_1] and t_skilllevel[Level(row) + 1] end
+-- The row of its next level; none after the last one, before it is learnt, nor for a skill that hits nobody.
+local function NextLevel(row) return Learnt(row) ~= 0 and t_effect[row.effect_1] and t_skilllevel[Level(row) + 1] end
 
 -- In percent of the role's attack.
 local function Damage(row, level) return math.floor((row.power or 1) * (100 + t_skilllevel[level].gain) + 0.5) end
@@ -28,7 +28,7 @@ local function Figures(row)
     if effect then
         local damage = Damage(row, Level(row))
         figures = {
-            {Common.GetDoc(10038), damage .. ' %', next and '+' .. Damage(row, next.id) - damage},
+            {Common.GetDoc(10038), damage .. ' %', next and ('+%d %%'):format(Damage(row, next.id) - damage)},
             {Common.GetDoc(10039), tostring(effect.max_num)},
         }
     end

@@ -299,6 +299,19 @@ TEST_F(RoleDataTest, WhatIsRaisedCostsItsPriceCountsAndEnds) {
     }
 }
 
+TEST_F(RoleDataTest, ASkillTellsWhatRaisingItAddsOnceItIsLearnt) {
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    ASSERT_TRUE(Enter("ann")) << log.All();
+    Run("panel = Panel.Open('UISkill') "
+        "function Gain() local damage = Panel.Part(panel.page, 'Figures').node:GetChild(0).object "
+        "return Panel.Part(damage, 'Change'):GetComponent('Text').text end");
+    Frame();
+    EXPECT_TRUE(Run("return Gain() == '+5 %'"));
+    Run("Panel.Part(panel.list, 'Viewport/Content/3'):GetComponent('Button').onClick:Invoke()");
+    EXPECT_TRUE(Run("return Gain() == ''"));
+}
+
 TEST_F(RoleDataTest, ASkillThatHitsNobodyTellsNoDamageAndCantBeRaised) {
     constexpr int archer = 2;
     demo::SceneWorld scene(server, "content");
