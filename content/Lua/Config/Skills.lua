@@ -87,7 +87,7 @@ end
 local first_hit = {[1001] = 350, [1002] = 1000, [1003] = 500, [1004] = 300, [1005] = 700, [1006] = 900, [1008] = 900,
                    [1009] = 700, [2001] = 500, [2002] = 600, [2003] = 1000, [3001] = 400, [3002] = 400, [3003] = 800,
                    [3005] = 600, [3006] = 500, [9004] = 3500}
-for _, skill in pairs(t_skill) do skill.hit_time = first_hit[skill.skillDisplayID] end
+for _, skill in pairs(t_skill) do skill.hit_time = skill.hit_time or first_hit[skill.skillDisplayID] end
 
 -- How panels show them.
 for id, look in pairs {[1001] = {'sword', 'A quick cut at whoever stands in front of you.'},
