@@ -62,7 +62,7 @@ class DownloadedTest : public UpdateFixture {
 protected:
     DownloadedTest() {
         demo::ContentPacker("content", published.Path()).Run();
-        server.Disturb("-1-", demo::ContentServer::Slow(10000));  // what players fetch while they play
+        server.Disturb("-1-", demo::ContentServer::Slow(20000));  // what players fetch while they play
     }
 
     demo::GameServer game;

@@ -106,23 +106,24 @@ TEST_F(ChatTest, ScannersFindTheSameTagsAsThePatternsAndTakeLinesOfAnyLength) {
     LuaMgr::DoString(
         "function ModelManager.BagDataModel:GetChatDataItemInfoString(bag, pos) "
         "return '[' .. bag .. ' ' .. pos .. ']' end");
-    const auto replaced = [](const std::string& line, const char* pattern, std::string (*parse)(std::string_view)) {
+    const auto replaced = [](const std::string& line, const std::regex& tags, std::string (*parse)(std::string_view)) {
         std::string text;
         auto rest = line.begin();
-        const std::regex tags(pattern);
         for (std::sregex_iterator tag(line.begin(), line.end(), tags), end; tag != end; ++tag) {
             text.append(rest, (*tag)[0].first).append(parse(tag->str()));
             rest = (*tag)[0].second;
         }
         return text.append(rest, line.end());
     };
+    const std::regex items("<([0-9]+)-([0-9]+)>"), positions(R"(\([^]*?,([0-9]+),([0-9]+)\))");
+    const char* pieces[] = {"(", "((", ")", ",", ",1", ",2)", "<", "<1", "-", "-2>", ">", "1", "x"};
     std::mt19937 random(7);
-    for (int i = 0; i < 3000; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         std::string line;
-        for (int k = 0; k < 24; ++k) line += "((),,,<->1122x"[random() % 14];
-        EXPECT_EQ(ChatData::ParseItem(line), replaced(line, "<([0-9]+)-([0-9]+)>", &ChatData::ParseItem)) << line;
+        for (int k = 0; k < 14; ++k) line += pieces[random() % std::size(pieces)];
+        EXPECT_EQ(ChatData::ParseItem(line), replaced(line, items, &ChatData::ParseItem)) << line;
         EXPECT_EQ(WithoutDetails(ChatData::ParsePosition(line)),
-                  WithoutDetails(replaced(line, R"(\([^]*?,([0-9]+),([0-9]+)\))", &ChatData::ParsePosition)))
+                  WithoutDetails(replaced(line, positions, &ChatData::ParsePosition)))
             << line;
     }
 

@@ -355,22 +355,21 @@ TEST_F(RoleDataTest, LevelsCritAndDodgeDecideFights) {
     };
     auto blow = [&](int skill) {
         constexpr int whole = 10000;
-        meet();
         scene.Find(wolf)->life = whole;
         MsgData_cCastMagic cast;
         cast.SkillID = skill;
         cast.TargetID = wolf;
-        cast.SelfPosX = static_cast<float>(scene.Find(wolf)->x);
-        cast.SelfPosY = static_cast<float>(scene.Find(wolf)->z) - 1;
-        int lost = 0;
         Wait([&] {
-            if (lost > 0) return true;  // a second blow may be on its way
+            meet();
+            cast.SelfPosX = static_cast<float>(scene.Find(wolf)->x);
+            cast.SelfPosY = static_cast<float>(scene.Find(wolf)->z) - 1;
+            const int casts = server.CountRequests(NetMsgDef::C_CASTSKILL);
             net->send(NetMsgDef::C_CASTSKILL, cast);
-            scene.Pass(0.1f);
-            lost = whole - scene.Find(wolf)->life;
-            return lost > 0;
+            Wait([&] { return server.CountRequests(NetMsgDef::C_CASTSKILL) > casts; });
+            scene.Pass(0.5f);  // its blow falls before the next one is asked for: they would count together
+            return scene.Find(wolf)->life < whole;
         });
-        return lost;
+        return whole - scene.Find(wolf)->life;
     };
     EXPECT_EQ(blow(cut), 2 * attack) << "each hit is critical";
     EXPECT_TRUE(Ask("Role.SkillData.SendLevelUpRequest(1001)", "Role.SkillData:GetSkillLv(1001) == 2"));

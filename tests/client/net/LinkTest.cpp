@@ -76,7 +76,10 @@ TEST_F(LinkTest, ABurstSpreadsOverTicks) {
     }
     Frame(0.1f);  // starts the threads
     server.SendBytes(stream);
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));  // all of it is there before the first tick
+    // The answer to a heartbeat waits for no tick: with it all is there.
+    server.Send(NetMsgDef::S_HEART_BEAT, MsgData_sHeartBeat());
+    for (int i = 0; i < 30000 && net->HearBeatDelay().empty(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     std::vector<size_t> counts;
     for (int tick = 0; tick < 3; ++tick) {
         Frame(0.1f);
@@ -435,7 +438,6 @@ TEST_F(LinkTest, AServerThatNeverAnswersIsGivenUpAtOnceOrAfterTenSeconds) {
             fits = false;
         }
     }
-    const auto start = std::chrono::steady_clock::now();
     net->connect(NetMgr::game, "127.0.0.1", full.Port());
     net->bindConnect(delegateNetConnected::Of<&Inbox::OnConnect>(inbox.Get()));
     const double begin = world.time.real;
@@ -443,6 +445,7 @@ TEST_F(LinkTest, AServerThatNeverAnswersIsGivenUpAtOnceOrAfterTenSeconds) {
     EXPECT_NEAR(world.time.real - begin, 20, 1);  // two attempts
     EXPECT_EQ(inbox->links, std::vector<std::string>{"failed 127.0.0.1"});
 
+    const auto start = std::chrono::steady_clock::now();
     net->connect(NetMgr::game, "127.0.0.1", full.Port());
     Frame(0.1f);
     net->disconnect();

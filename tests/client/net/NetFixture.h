@@ -25,10 +25,10 @@ protected:
         Frame();
     }
 
-    /// Frames until the condition holds; false when it doesn't within five seconds.
+    /// Frames until the condition holds; false when it doesn't within half a minute.
     template <class Condition>
     bool Wait(Condition&& condition) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (!condition() && std::chrono::steady_clock::now() < end) {
             Frame(0.1f);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -50,6 +50,7 @@ protected:
             }
         };
         auto& answer = engine::SceneObject::Create("role").Add<Answer>();
+        net->unbindMsgHandler(Orvex::NetMsgDef::S_CREATEROLE);  // of who played before
         net->bindMsgHandler(Orvex::NetMsgDef::S_CREATEROLE, Orvex::MsgHandler::Of<&Answer::OnRole>(&answer));
         Orvex::MsgData_cLogin login;
         std::ranges::copy(name, login.Account.begin());

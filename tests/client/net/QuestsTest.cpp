@@ -66,7 +66,7 @@ TEST_F(QuestsTest, TheServerCountsForEachRole) {
     EXPECT_TRUE(comes(2, isMet, 5));
 
     net->send(NetMsgDef::C_LEAVE_GAME, MsgData_cQueryQuest());
-    Play("bea");
+    ASSERT_NE(Play("bea"), 0);
     net->send(NetMsgDef::C_QueryQuest, MsgData_cQueryQuest());
     EXPECT_TRUE(comes(1, underWay)) << "another role has its own";
 }

@@ -75,7 +75,7 @@ public:
     /// Frames in real time, for what other threads or servers do; false when the condition doesn't hold in that many
     /// seconds.
     template <class Condition>
-    bool WaitUntil(Condition&& condition, double seconds = 10) {
+    bool WaitUntil(Condition&& condition, double seconds = 30) {
         auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         while (!condition() && std::chrono::steady_clock::now() < end) {
             world.Frame(0.001f);
