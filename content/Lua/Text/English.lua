@@ -3,11 +3,9 @@ return {
     [1] = 'Notice',
     [2] = 'OK',
     [3] = 'Cancel',
-    -- Counts of ten thousands and of hundred millions.
+    -- A count of ten thousands, and one of millions: its hundreds, and the rest.
     [4] = '{0}0 k',
-    [5] = '{0}00 m',
-    -- A count of millions: its hundreds, and the rest.
-    [10755] = '{0}{1} m',
+    [5] = '{0}{1} m',
     [127] = 'Lv {0}',
     [1101] = 'Your account was used somewhere else. Please log in again.',
     [1102] = 'The connection to the server is lost. Reason: ',

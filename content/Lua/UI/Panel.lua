@@ -31,7 +31,7 @@ function Panel.ShortNumber(number, isInSlot)
     if number < (isInSlot and 100000 or 1000000) then return Panel.Number(number) end
     if number < (isInSlot and 10000000 or 1000000000) then return Common.GetDoc(4, ('%d'):format(number // 10000)) end
     local millions = number // 1000000
-    return (Common.GetDoc(10755, ('%d&%02d'):format(millions // 100, millions % 100)):gsub('^0+(%d)', '%1'))
+    return (Common.GetDoc(5, ('%d&%02d'):format(millions // 100, millions % 100)):gsub('^0+(%d)', '%1'))
 end
 
 -- `sprite` is "Atlas:name", or the name alone for the picture of an item; without one nothing is shown.
