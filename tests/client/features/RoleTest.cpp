@@ -5,10 +5,8 @@
 #include "client/features/player/NeiGonginDataMgr.h"
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/PerfusionMgr.h"
-#include "client/features/player/PlayerData.h"
 #include "client/features/player/PlayerUtil.h"
 #include "client/features/player/RideData.h"
-#include "client/features/player/RoleData.h"
 #include "client/features/player/ShenBingMgr.h"
 #include "client/features/player/ShieldMgr.h"
 #include "client/features/player/StoneData.h"
@@ -20,14 +18,12 @@
 #include "client/net/records/OtherPlayer.h"
 #include "client/net/records/Progression.h"
 #include "client/net/records/Team.h"
-#include "client/ui/lua/LuaMgr.h"
-#include "client/ui/panels/MainPanelMgr.h"
 #include "client/ui/preview/MagicKeyDrag.h"
 #include "demo/Fights.h"
 #include "demo/SceneWorld.h"
 #include "engine/text/Format.h"
 #include "tests/client/actors/Fighters.h"
-#include "tests/client/net/NetFixture.h"
+#include "tests/client/net/ScriptsFixture.h"
 
 using namespace Orvex;
 
@@ -63,18 +59,8 @@ struct Notes : engine::Component {
 };
 
 /// The shipped scripts, and a login at the demo server.
-class RoleDataTest : public NetFixture {
+class RoleDataTest : public ScriptsFixture {
 protected:
-    RoleDataTest() : NetFixture("OPEN_NEW_RECONNECT = 1") {
-        engine::Resources::Current().SetFolder("content");
-        RoleMgr::Instance().Init();
-        LuaMgr::Instance();
-        RoleData::Instance().RegisterNetMsg();
-        PlayerData::Instance().RegisterNetMsg();
-        LuaMgr::SetIsLuaInit(true);
-        MainPanelMgr::Instance()->InitBase();
-    }
-
     /// With a new role of that name.
     bool Login(const char* name) {
         LuaMgr::DoString(
@@ -85,11 +71,6 @@ protected:
     bool Enter(const char* name) {
         Run("arrived = false Common.Hear('GE_AFTER_LOADSCENE', function() arrived = true end)");
         return Login(name) && Wait([&] { return Run("return arrived"); });
-    }
-    /// As a script of the client does.
-    bool Run(const std::string& text) {
-        auto results = LuaMgr::DoString("local Role = Orvex.PlayerData.Instance " + text);
-        return results.empty() || results[0].As<bool>();
     }
     /// Whether the request's answer makes the condition true.
     bool Ask(const char* request, const std::string& condition) {

@@ -1,34 +1,23 @@
-#include "client/features/player/PlayerData.h"
-#include "client/features/player/RoleData.h"
 #include "client/features/social/GuildData.h"
 #include "client/features/social/MailDataMgr.h"
 #include "client/net/records/Chat.h"
-#include "client/ui/lua/LuaMgr.h"
-#include "client/ui/panels/MainPanelMgr.h"
 #include "demo/Fights.h"
 #include "demo/People.h"
 #include "demo/SceneWorld.h"
 #include "demo/Unpack.h"
 #include "engine/text/Format.h"
-#include "tests/client/net/NetFixture.h"
+#include "tests/client/net/ScriptsFixture.h"
 
 using namespace Orvex;
 
 namespace {
 
 /// The shipped panels, and a rich role at the demo server.
-class PanelScriptsTest : public NetFixture {
+class PanelScriptsTest : public ScriptsFixture {
 protected:
-    PanelScriptsTest() : NetFixture("OPEN_NEW_RECONNECT = 1") {
+    PanelScriptsTest() {
         demo::AddFights(server, scene);
         demo::AddCommunity(server, scene);
-        engine::Resources::Current().SetFolder("content");
-        RoleMgr::Instance().Init();
-        LuaMgr::Instance();
-        RoleData::Instance().RegisterNetMsg();
-        PlayerData::Instance().RegisterNetMsg();
-        LuaMgr::SetIsLuaInit(true);
-        MainPanelMgr::Instance()->InitBase();
         Run(R"(
             local panels = Orvex.MainPanelMgr.Instance
             function Press(part, path) Panel.Part(part, path):GetComponent('Button').onClick:Invoke() end
@@ -54,10 +43,6 @@ protected:
         });
         Run("Orvex.PlayerData.Instance.GuildData.SendCreateGuildRequest('Herons', '')");
         return Wait([] { return PlayerData::Instance().Attr().Level() >= 10 && GuildData::Instance().GuildID != 0; });
-    }
-    static bool Run(const std::string& text) {
-        auto results = LuaMgr::DoString(text);
-        return results.empty() || results[0].As<bool>();
     }
 
     demo::SceneWorld scene{server, "content"};
