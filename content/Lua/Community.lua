@@ -54,7 +54,8 @@ Common.Hear('GE_PLAYER_PK_HURT', function() struck = os.time() end)
 local function FightsByHand()
     local player = core.gActorMgr.MainPlayer
     if player == nil or core.gAutoAIMgr.AutoFight then return false end
-    return player.InInFight or os.time() - struck < t_consts[405].fval
+    local since = os.time() - struck  -- below 0 once the clock was set back
+    return player.InInFight or since >= 0 and since < t_constsbyname.outOfFight.fval
 end
 local later  -- the next try, since no event tells the end of a fight
 

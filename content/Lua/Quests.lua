@@ -206,8 +206,10 @@ Common.Hear('GE_CC_OtherQuestUpdate', function()
     local row, isPayable = Quests.Bounty()
     if tasks.RunTaskType == bounty and (not row or isPayable) then
         tasks:ResetAutoTaskType()
-        if isPayable then LeaveTheHunt() end
-        if isPayable and tasks.IsNoneOpen then Quests.RunBounty() end
+        if isPayable then
+            LeaveTheHunt()
+            if tasks.IsNoneOpen then Quests.RunBounty() end
+        end
     end
     if isPayable and not wasPayable then GoOnHunting(main) end
     wasPayable = isPayable
