@@ -42,10 +42,12 @@ void CElevatorObject::LateStep() {
 }
 
 bool CElevatorObject::IsOverGround(const CPlayerObject& player, bool& isFloor) const {
-    constexpr float above = 10, reach = 20;
+    constexpr float above = 10, reach = 20, step = 0.2f;
     auto ground = engine::Physics::Raycast(player.GetPosition() + engine::upAxis * above, -engine::upAxis, reach,
                                            engine::LayerMask("ground"));
-    isFloor = ground && m_floor && ground->object == &m_floor->Owner();
+    // Not one that hangs over the player's head.
+    isFloor =
+        ground && m_floor && ground->object == &m_floor->Owner() && ground->point.y < player.GetPosition().y + step;
     return bool(ground);
 }
 bool CElevatorObject::IsOnFloor(const CPlayerObject& player) const {

@@ -339,6 +339,16 @@ TEST_F(ElevatorTest, TakesThePlayerUpAndDownAgain) {
     EXPECT_NEAR((place.y - 1) / 3, place.z, 0.01f);
 }
 
+TEST_F(ElevatorTest, LeavesAloneWhoStandsBelow) {
+    Stand(1, 0);
+    Pass(2);
+    EXPECT_GT(Floor().y, 3);
+    const Vec3 below(0, -1, 1);
+    player->SetPosition(below);
+    Pass(5);
+    EXPECT_TRUE(engine::Approximately(player->GetPosition(), below));
+}
+
 TEST_F(SceneObjectTest, WhoDiesIsAskedAsTheMapHasIt) {
     AddDialog(*this, "TipAutoClose", "Orvex.TipAutoClose");
     PlayerData& role = PlayerData::Instance();
