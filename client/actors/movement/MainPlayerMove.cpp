@@ -1,6 +1,7 @@
 #include "client/actors/movement/MainPlayerMove.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/actors/entity/CActorObject.h"
 #include "client/actors/pathfinding/IPathFinder.h"
@@ -58,6 +59,7 @@ void MainPlayerMove::OnCorner() { SendMoveTo(GetNode().Position(), currentDestin
 void MainPlayerMove::MoveDirection(Vec3 direction) {
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (glm::dot(direction, direction) < 0.001f) return;
+    m_isLed = true;
     pointList.clear();
     const bool hasStood = status == MoveStatus::Stopped;
     status = MoveStatus::Running;  // the actor runs already
@@ -96,7 +98,18 @@ Vec3 MainPlayerMove::LookAhead() {
     return OnGround(next);
 }
 
+// The joystick looks only a little ahead, along a wall to the next cell. Within a long frame the player would come to
+// the end, and stand there.
 void MainPlayerMove::UpdateImpl(float deltaTime) {
+    constexpr float shortFrame = 0.04f;
+    for (; std::exchange(m_isLed, false) && IsSteered() && deltaTime > shortFrame; deltaTime -= shortFrame) {
+        Advance(shortFrame);
+        if (IsSteered()) MoveDirection(moveDirection);
+    }
+    if (status == MoveStatus::Running) Advance(deltaTime);
+}
+
+void MainPlayerMove::Advance(float deltaTime) {
     m_pace += std::clamp(m_nextPace - m_pace, -paceChange * deltaTime, paceChange * deltaTime);
     Walk(GetSpeed() * deltaTime * m_pace, true);
 }

@@ -37,6 +37,7 @@ protected:
     void OnCorner() override;
 
 private:
+    void Advance(float deltaTime);
     /// How far the direction leads until the next look.
     Vec3 LookAhead();
     /// The joystick's next direction counts as a new one.
@@ -46,6 +47,7 @@ private:
 
     double lastSendMoveTime = 0;
     Vec3 moveDirection{0};  // the joystick's; (0, 0, 0) on a path and after a stop
+    bool m_isLed = false;   // the joystick has been heard since the last frame
     // Parts of the speed: now, and what it goes over to.
     float m_pace = 1, m_nextPace = 1;
 };

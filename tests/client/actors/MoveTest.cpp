@@ -172,8 +172,10 @@ TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
     GridMap map(*this, rows, 0.5f);
     auto& player = MakeActor<MainPlayerMove, CPlayerObject>(map.Middle('s'));
     const std::pair<float, float> cases[] = {{0, 1}, {20, 1}, {45, 0.43f}, {60, 0.43f}, {85, 0.43f}};
+    const std::pair<int, float> paces[] = {{4, 5}, {10, 5}, {30, 5}, {144, 5}, {4, 8}, {30, 8}};  // on foot, and riding
     for (auto [degrees, part] : cases) {
-        for (int frames : {30, 144}) {
+        for (auto [frames, full] : paces) {
+            PlayerData::Instance().Attr().SetSpeed(full);
             player.StopMove(true);
             player.GetNode().SetPosition(map.Middle('s'));
             const float seconds = 1 / static_cast<float>(frames);
@@ -182,13 +184,14 @@ TEST_F(PlayerMoveTest, AlongAWallTheSpeedIsEven) {
                 const Vec3 before = player.GetPosition();
                 player.MoveToDir(engine::FromEuler({0, 90 + degrees, 0}) * engine::forwardAxis);
                 Frame(seconds);
+                EXPECT_EQ(player.curActorState(), AS_RUN) << degrees << " degrees, " << frames << " frames";
                 if (frame < frames) continue;  // it has still to come to the wall
                 const float speed = glm::distance(before, player.GetPosition()) / seconds;
                 least = std::min(least, speed);
                 most = std::max(most, speed);
             }
-            EXPECT_NEAR(least, 5 * part, 0.1f) << degrees << " degrees, " << frames << " frames";
-            EXPECT_NEAR(most, 5 * part, 0.1f) << degrees << " degrees, " << frames << " frames";
+            EXPECT_NEAR(least, full * part, 0.1f) << degrees << " degrees, " << frames << " frames";
+            EXPECT_NEAR(most, full * part, 0.1f) << degrees << " degrees, " << frames << " frames";
         }
     }
 }
@@ -214,6 +217,18 @@ TEST_F(PlayerMoveTest, TheStickLeadsOnFromWhereverThePlayerIs) {
     player.StopMove(true);
     player.GetNode().SetPosition({15, 0, 4});
     EXPECT_LT(glm::distance(steer(0.4f), {15, 0, 6}), 0.4f);
+}
+
+TEST_F(PlayerMoveTest, WhoIsNoLongerSteeredStops) {
+    GridMap map(*this, std::vector<std::string>(40, std::string(40, '.')), 0.5f);
+    auto& player = MakeActor<MainPlayerMove, CPlayerObject>({3, 0, 3});
+    for (int frames : {4, 10, 60}) {
+        player.GetNode().SetPosition({3, 0, 3});
+        player.MoveToDir({0, 0, 1});
+        for (int frame = 0; frame < frames; ++frame) Frame(1 / static_cast<float>(frames));
+        EXPECT_EQ(player.curActorState(), AS_STAND) << frames << " frames a second";
+        EXPECT_LT(player.GetPosition().z, 5.3f) << frames << " frames a second";
+    }
 }
 
 // The link brings the reports each tenth of a second.
