@@ -9,6 +9,8 @@
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/CPortalObject.h"
+#include "client/actors/spawn/EntityMgr.h"
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/GameDBMgr.h"
 #include "client/config/MapDataConfig.h"
@@ -104,6 +106,9 @@ bool CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
 
 void CrossScenePathFinder::GoOn() {
     if (curIndex < mPortals.size()) {
+        // Who stands in it since the last link is to be taken, too.
+        CEntity* portal = CoreEntry::gEntityMgr()->GetPortalByConfigID(mPortals[curIndex].configID);
+        if (auto* entrance = dynamic_cast<CPortalObject*>(portal)) entrance->OnExit();
         // Set before the walk, which tells others that it has begun.
         bUserMul = true;
         if (!Walk(mPortals[curIndex].position)) bUserMul = false;

@@ -4,6 +4,8 @@
 #include "client/actors/pathfinding/AutoPathFindMgr.h"
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
+#include "client/actors/spawn/CPortalObject.h"
+#include "client/actors/spawn/EntityMgr.h"
 #include "client/actors/spawn/MoveMsgHub.h"
 #include "client/core/EventMgr.h"
 #include "client/features/player/PlayerData.h"
@@ -92,6 +94,25 @@ TEST_F(RouteTest, TheWayLeadsThroughPortals) {
     EXPECT_EQ(Result(), "");
     EXPECT_TRUE(RunUntil([&] { return !Result().empty(); }, 400));
     EXPECT_EQ(Result(), "0!");
+}
+
+TEST_F(RouteTest, APortalTakesWhoStandsInItAlready) {
+    Player().GetNode().SetPosition({18, 0, 1});
+    auto& portal = engine::SceneObject::Create("portal").Add<CPortalObject>();
+    portal.GetNode().SetPosition({18, 0, 1});
+    portal.Init(1, 56, 9, "", false, false);
+    CoreEntry::gEntityMgr()->AddPortal(portal);
+    struct Ear : engine::Component {
+        int asked = 0;
+        void Hear(GameEvent, EventParameter*) { ++asked; }
+    };
+    auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT, EventFunction::Of<&Ear::Hear>(&ear), false);
+    Pass(1);
+    EXPECT_EQ(ear.asked, 0);
+    EXPECT_TRUE(Go(15, 7));
+    Pass(1);
+    EXPECT_EQ(ear.asked, 1);
 }
 
 TEST_F(RouteTest, WhatEndsARouteIsTold) {
