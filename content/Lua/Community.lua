@@ -53,9 +53,10 @@ local struck = 0  -- when another player last did it
 Common.Hear('GE_PLAYER_PK_HURT', function() struck = os.time() end)
 local function FightsByHand()
     local player = core.gActorMgr.MainPlayer
-    if player == nil or core.gAutoAIMgr.AutoFight then return false end
+    if player == nil then return false end
     local since = os.time() - struck  -- below 0 once the clock was set back
-    return player.InInFight or since >= 0 and since < t_constsbyname.outOfFight.fval
+    if since >= 0 and since < t_constsbyname.outOfFight.fval then return true end
+    return player.InInFight and not core.gAutoAIMgr.AutoFight
 end
 local later  -- the next try, since no event tells the end of a fight
 

@@ -21,8 +21,9 @@ namespace {
 
 constexpr int deadly = 1000000;
 
-/// Whoever is attacked while idle fights back.
-void StrikeBack(const CPlayerObject& player) {
+/// Whoever is attacked while idle fights back. Where the attacker can't be hit, others would suffer for it.
+void StrikeBack(CPlayerObject& player, const CActorObject* attacker) {
+    if (attacker && !player.IsCanAttack(*attacker)) return;
     auto fights = CoreEntry::gAutoAIMgr();
     if (!fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
         player.AutoPathFind())
@@ -74,7 +75,7 @@ void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
         OfferPKMode();
         OnHurtByPlayer(*player, *attacker);
     }
-    if (CPlayerObject* still = MainPlayer()) StrikeBack(*still);
+    if (CPlayerObject* still = MainPlayer()) StrikeBack(*still, attacker.Get());
 }
 
 void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {

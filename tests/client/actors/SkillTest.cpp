@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -335,6 +336,30 @@ TEST_F(SkillTest, WhoIsHurtInPeaceIsOfferedAnotherModeOnceAMinute) {
     world.time.real += 61;
     PlayerData::Instance().CurPKMode = PK_MODE_ALL;
     EXPECT_EQ(hurt(5), 2);
+}
+
+TEST_F(SkillTest, WhoIsAttackedWhileIdleStrikesBackWhereItMay) {
+    auto& robber = Make<COtherPlayer>(7, {20, 0, 22});
+    robber.m_ActorType = AT_REMOTE_PLAYER;
+    CMonsterObject& wolf = Monster(8, 4);
+    auto fights = CoreEntry::gAutoAIMgr();
+    struct Case {
+        CActorObject* attacker;
+        PKModeType mode;
+        bool strikes;
+    };
+    for (const Case& c :
+         {Case{&robber, PK_MODE_PEACE, false}, {&robber, PK_MODE_ALL, true}, {&wolf, PK_MODE_PEACE, true}}) {
+        PlayerData::Instance().CurPKMode = c.mode;
+        world.time.real += 6;
+        DamageParam hit;
+        hit.attackActor = *c.attacker;
+        hit.behitActor = player.Get();
+        hit.Damage = 5;
+        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+        EXPECT_EQ(fights->AutoFight(), c.strikes) << c.attacker->serverID << " in mode " << c.mode;
+        fights->SetAutoFight(false);
+    }
 }
 
 TEST_F(SkillTest, TheArenaShowsItsHitsItself) {

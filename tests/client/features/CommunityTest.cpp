@@ -1,3 +1,4 @@
+#include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/features/player/PlayerData.h"
@@ -353,8 +354,9 @@ TEST_F(QuestionTest, WhoFightsByHandIsAskedOnceTheFightIsOver) {
     EXPECT_EQ(Asked(), "");
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT);
+    CoreEntry::gAutoAIMgr()->StrikeBack();
     Invite(7);
-    EXPECT_EQ(Asked(), "") << "who only runs is in the fight, too";
+    EXPECT_EQ(Asked(), "") << "who only runs is in the fight, too, and who strikes back by itself";
 }
 
 TEST_F(QuestionTest, ManyWhoWantToBeFriendsAreOneQuestion) {
