@@ -61,17 +61,20 @@ local function IsWay(from, to, seen)
     return false
 end
 
-local afterTravel  -- the type of the task that goes on in the next map
+-- The type of the task whose run rests: on the way into another map, and while others have taken all that was to be
+-- gathered. On a run nobody would strike back.
+local resting
 
 -- Ends the run and its fight, which without a goal would lead on to ever stronger monsters.
 function Quests.GiveUp()
     if tasks.RunTaskType > 0 then core.gAutoAIMgr.AutoFight = false end
     tasks:ResetAutoTaskType()
-    afterTravel = nil
+    resting = nil
 end
 
 -- For a task of that type.
 local function Go(type, kind, id, distance, arrive)
+    resting = nil
     local place, map = Find(kind, id)
     if not place then return tasks:ResetAutoTaskType() end
     local here = maps.EnterMapId
@@ -79,7 +82,7 @@ local function Go(type, kind, id, distance, arrive)
         tasks:ResetAutoTaskType()
         if Trials.WayOut() then return Common.ShowTips(Common.GetDoc(10417)) end
         Travel.To(map)
-        afterTravel = type
+        resting = type
         return
     end
     local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
@@ -103,7 +106,9 @@ local function Gather(id)
         local away = (place.x - from.x) ^ 2 + (place.z - from.z) ^ 2
         if thing.ConfigID == id and (not nearest or away < distance) then nearest, distance = thing, away end
     end
-    if nearest then CommonTools.RunToCollect(nearest.ServerID) end
+    if nearest then return CommonTools.RunToCollect(nearest.ServerID) end
+    tasks:ResetAutoTaskType()
+    resting = main
 end
 
 local function Hunt(type, monster)
@@ -167,6 +172,7 @@ Common.Hear('GE_SC_ENTER_GAME', function(event)
 end)
 
 local function GoOn()
+    if resting then tasks.RunTaskType, resting = resting, nil end
     if tasks.RunTaskType == main then
         Quests.Run()
     elseif tasks.RunTaskType == bounty then
@@ -242,9 +248,7 @@ end)
 
 Common.Hear('GE_LOADSCENE_FINISH', function()
     if Trials.WayOut() then return Quests.GiveUp() end
-    if not afterTravel then return end
-    tasks.RunTaskType, afterTravel = afterTravel, nil
-    GoOn()
+    if resting then GoOn() end
 end)
 
 -- Whoever acts by hand has given the run up.
@@ -265,8 +269,8 @@ end
 local patience, idle = 3, 0  -- seconds
 local function Watch()
     Tween.Wait(1):OnDone(Watch)
-    local stands = tasks.RunTaskType > 0 and not core.gAutoAIMgr.AutoFight and core.netMgr:IsNetConnectted() and
-                       Quests.IsIdle()
+    local isOn = resting or tasks.RunTaskType > 0
+    local stands = isOn and not core.gAutoAIMgr.AutoFight and core.netMgr:IsNetConnectted() and Quests.IsIdle()
     idle = stands and idle + 1 or 0
     if idle < patience then return end
     idle = 0
@@ -283,13 +287,24 @@ local function TellPlace(player)
                                               Thousandths(to.z))
 end
 
--- Answers may have been lost with the link. The list that the server sends only adds to what is known.
-function Quests.OnLinkBack()
+-- Answers may have been lost with the link, and the list that the server sends only adds to what is known.
+local isListOld = false
+Common.Hear('GE_SC_QueryQuestResult', function(event)
+    if not isListOld then return end
+    isListOld = false
+    local listed = {}
+    for _, quest in ipairs(event.msgParameter.questList) do listed[quest.id] = true end
     for id in pairs(tasks.questList) do
-        local gone = Orvex.MsgData_sQuestDele()
-        gone.id = id
-        Common.Raise('GE_SC_QuestDel', {msgParameter = gone})
+        if not listed[id] then
+            local gone = Orvex.MsgData_sQuestDele()
+            gone.id = id
+            Common.Raise('GE_SC_QuestDel', {msgParameter = gone})
+        end
     end
+end)
+
+function Quests.OnLinkBack()
+    isListOld = true
     tasks.Send_CS_QueryQuest()
     -- Whoever got off the horse meanwhile still rides for the others.
     local player, rides = core.gActorMgr.MainPlayer, Orvex.PlayerData.Instance.RideData

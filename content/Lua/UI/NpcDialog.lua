@@ -35,15 +35,22 @@ function OnShow()
     blur:OnDo()
 end
 
+local function GoOn()
+    tasks.RunTaskType = run
+    self:Leave()
+end
+
 function Awake()
     Panel.Hear(self, 'GE_CC_OPENTONPCMSG', Show)
     Panel.Hear(self, 'GE_CC_TaskUpdate', function()
-        if t_npc[npc] then Speak() end
+        if not t_npc[npc] then return end
+        Speak()
+        -- On a slow link the run has come to ask again before the server knew the first answer.
+        if run > 0 and not act then GoOn() end
     end)
     Panel.Click(answer, nil, function()
         act()
-        tasks.RunTaskType = run
-        self:Leave()
+        GoOn()
     end)
 end
 

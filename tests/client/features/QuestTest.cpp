@@ -2,7 +2,11 @@
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/entity/CPlayerObject.h"
+#include "client/actors/entity/NPCTools.h"
+#include "client/actors/movement/MainPlayerMove.h"
+#include "client/actors/movement/UseMover.h"
 #include "client/actors/pathfinding/CrossScenePathFinder.h"
+#include "client/actors/skills/SkillMgr.h"
 #include "client/actors/spawn/ActorLoader.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/actors/spawn/Arrival.h"
@@ -16,6 +20,7 @@
 #include "client/ui/lua/LuaMgr.h"
 #include "client/ui/panels/MainPanelMgr.h"
 #include "client/world/MapMgr.h"
+#include "client/world/SceneDataMgr.h"
 #include "demo/GameServer.h"
 #include "engine/ui/Button.h"
 #include "tests/client/actors/Fighters.h"
@@ -28,6 +33,23 @@ namespace {
 constexpr int elder = 20001, wolves = 2, daily = 31;
 constexpr int ofMain = 1, ofDaily = 2;
 enum State { offered, underWay, isMet };
+
+template <class Record>
+void Get(GameEvent ge, Record record) {
+    CoreEntry::gEventMgr()->TriggerEvent(ge, EventParameter::Get(std::make_shared<Record>(std::move(record))));
+}
+template <class Record>
+Record Change(int quest, int state, int flag = 0) {
+    Record change;
+    change.id = static_cast<uint32_t>(quest);
+    change.state = state;
+    change.flag = flag;
+    change.goalsList.resize(1);
+    change.goalListCount = 1;
+    return change;
+}
+void Add(int quest, int state, int flag = 0) { Get(GE_SC_QuestAdd, Change<MsgData_sQueryAdd>(quest, state, flag)); }
+void Update(int quest, int state) { Get(GE_SC_QuestUpdate, Change<MsgData_sQueryUpdate>(quest, state)); }
 
 class QuestTest : public testing::Test, public ClientWorld {
 protected:
@@ -42,25 +64,6 @@ protected:
         updates.push_back({told->intParameter, told->intParameter1, told->intParameter2});
         marks.push_back(tasks.CheckNpcWithTaskState(elder));
     }
-
-    template <class Record>
-    static void Get(GameEvent ge, Record record) {
-        CoreEntry::gEventMgr()->TriggerEvent(ge, EventParameter::Get(std::make_shared<Record>(std::move(record))));
-    }
-    template <class Record>
-    static Record Change(int quest, int state, int flag = 0) {
-        Record change;
-        change.id = static_cast<uint32_t>(quest);
-        change.state = state;
-        change.flag = flag;
-        change.goalsList.resize(1);
-        change.goalListCount = 1;
-        return change;
-    }
-    static void Add(int quest, int state, int flag = 0) {
-        Get(GE_SC_QuestAdd, Change<MsgData_sQueryAdd>(quest, state, flag));
-    }
-    static void Update(int quest, int state) { Get(GE_SC_QuestUpdate, Change<MsgData_sQueryUpdate>(quest, state)); }
 
     struct Told {
         int kind, quest, flag;
@@ -82,6 +85,19 @@ protected:
         WaitUntil([&] { return net->IsNetConnectted(); });
     }
     static int Count(const char* what) { return LuaMgr::DoString("return " + std::string(what)).at(0).As<int>(); }
+
+    void OpenMain() {
+        auto panels = MainPanelMgr::Instance();
+        panels->InitBase();
+        panels->Open("UIMain");
+        Pass(0.5f);
+    }
+    static void TapAuto() {
+        auto* button =
+            MainPanelMgr::Instance()->GetPanel("UIMain")->GetNode().FindChild("RightBar/RightBarHolder/Auto");
+        ASSERT_TRUE(button);
+        button->Owner().Get<engine::Button>()->onClick();
+    }
 
     demo::GameServer server;
 };
@@ -336,15 +352,18 @@ TEST_F(RunTest, WhoGoesElsewhereHasGivenTheRunUp) {
 
 TEST_F(RunTest, WhoFindsNoLeafWaitsForTheNext) {
     constexpr int leaves = 3, moonleaf = 30001;
-    auto quest = std::make_shared<MsgData_sQueryAdd>();
-    quest->id = leaves;
-    quest->state = underWay;
-    quest->goalsList.resize(1);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_QuestAdd, EventParameter::Get(std::static_pointer_cast<MsgData>(quest)));
+    Add(leaves, underWay);
     player->GetNode().SetPosition({62, 0, 39});
     LuaMgr::DoString("Quests.Run()");
     Pass(10);
     EXPECT_EQ(player->curActorState(), AS_STAND) << "others were first";
+    DamageParam bite;
+    bite.attackActor = Monster(1, {62, 0, 41});
+    bite.behitActor = player.Get();
+    bite.Damage = 1;
+    CoreEntry::gSkillMgr()->OnSkillDamage(bite);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight()) << "it strikes back";
+    AutoFightAIMgr::Stop();
     auto& leaf = engine::SceneObject::Create("leaf").Add<CCollectionObject>();
     leaf.Init(moonleaf, moonleaf, 7, "", false, false);
     leaf.GetNode().SetPosition({62, 0, 40});
@@ -353,23 +372,45 @@ TEST_F(RunTest, WhoFindsNoLeafWaitsForTheNext) {
     EXPECT_EQ(player->curActorState(), AS_COLLECT);
 }
 
-TEST_F(RunTest, AutoSaysThatNobodyIsNear) {
-    auto panels = MainPanelMgr::Instance();
-    panels->InitBase();
-    panels->Open("UIMain");
+TEST_F(RunTest, ATalkEndsOnceTheServerKnowsTheAnswer) {
+    OpenMain();
+    Add(wolves, offered);
+    TaskMgr::RunTaskType = ofMain;
+    NPCTools::Instance().OpenNpcTk(elder, 0);
     Pass(0.5f);
+    auto isTalking = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    EXPECT_TRUE(isTalking());
+    EXPECT_EQ(TaskMgr::RunTaskType, 0) << "the player reads";
+    Update(wolves, underWay);
+    Pass(0.5f);
+    EXPECT_FALSE(isTalking());
+    EXPECT_EQ(TaskMgr::RunTaskType, ofMain);
+}
+
+TEST_F(RunTest, AutoTakesThePlaceOfARun) {
+    SceneDataMgr::Instance().LoadSceneData(1001);
+    UseMover<MainPlayerMove>(*player);
+    player->GetNode().SetPosition({48, 0, 41});
+    OpenMain();
+    Add(wolves, offered);
+    LuaMgr::DoString("Quests.Run()");
+    Pass(0.2f);
+    EXPECT_TRUE(player->AutoPathFind());
+    TapAuto();
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_FALSE(player->AutoPathFind());
+    EXPECT_EQ(TaskMgr::RunTaskType, 0);
+}
+
+TEST_F(RunTest, AutoSaysThatNobodyIsNear) {
+    OpenMain();
     LuaMgr::DoString("told = 0 Common.ShowTips = function() told = told + 1 end");
-    auto tap = [&] {
-        auto* button = panels->GetPanel("UIMain")->GetNode().FindChild("RightBar/RightBarHolder/Auto");
-        ASSERT_TRUE(button);
-        button->Owner().Get<engine::Button>()->onClick();
-    };
-    tap();
+    TapAuto();
     Pass(4);
     EXPECT_EQ(Count("told"), 1);
-    tap();
+    TapAuto();
     Monster(1, 3.0f);
-    tap();
+    TapAuto();
     Pass(4);
     EXPECT_EQ(Count("told"), 1) << "there is a fight";
 }
@@ -388,6 +429,7 @@ TEST_F(RunTest, WhoHasFulfilledABountyLeavesItsMonsters) {
 TEST_F(QuestTest, TheListAfterALostLinkLeavesOutWhatIsFinished) {
     Add(1, isMet);
     LuaMgr::DoString("Quests.OnLinkBack()");
+    EXPECT_EQ(tasks.GetCurTypeTaskId(ofMain), 1) << "a run goes on until the list is there";
     MsgData_sQueryQuestResult list;
     list.questList.resize(1);
     list.questList[0].id = wolves;

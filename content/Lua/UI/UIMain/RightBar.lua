@@ -29,9 +29,12 @@ function Awake()
         Panel.Hear(self, event, ShowRide)
     end
     Panel.Click(auto, nil, function()
-        fights.AutoFight = not fights.AutoFight
-        if not fights.AutoFight then return Orvex.TaskMgr.Instance:ResetAutoTaskType() end  -- its run, too
-        Tween.Wait(2):OnDone(TellWhoWaits)
+        local isOn = not fights.AutoFight
+        Quests.GiveUp()
+        local player = Orvex.CoreEntry.gActorMgr.MainPlayer
+        if isOn and player then player:StopMove(true) end  -- else a quest's way would lead on, to its talk
+        fights.AutoFight = isOn
+        if isOn then Tween.Wait(2):OnDone(TellWhoWaits) end
     end)
     Panel.Click(ride, nil, function() rides:SendChangeRideStateRequest(rides.RideState == 1 and 0 or 1) end)
     Panel.Click(bag, nil, function() Panel.Open('UIBag') end)
