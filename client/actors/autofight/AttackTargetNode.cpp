@@ -100,7 +100,7 @@ BehaviorState AttackTargetNode::DoUpdate() {
     if (!player || !m_HasTarget) return BehaviorState::Stop;
     if (player->IsDeath()) return BehaviorState::Failure;
     if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID)) {
-        // Another one's blow begins it anew.
+        // The attacker is dead. The next blow of anybody begins it anew.
         if (CoreEntry::gAutoAIMgr()->StrikesBack() && !CPlayerObject::IsInDungeon()) AutoFightAIMgr::Stop();
         return BehaviorState::Success;
     }

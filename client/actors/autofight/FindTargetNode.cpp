@@ -28,7 +28,7 @@ namespace {
 constexpr int screenOnly[] = {60, 25, 52, 37, 57};
 
 /// Whoever strikes back, or waits for a task's monsters, doesn't set out for others.
-bool IsHereForSomebody() { return CoreEntry::gAutoAIMgr()->StrikesBack() || TaskMgr::RunTaskType != 0; }
+bool StaysNear() { return CoreEntry::gAutoAIMgr()->StrikesBack() || TaskMgr::RunTaskType != 0; }
 
 bool IsMonster(const CActorObject& actor) { return dynamic_cast<const CMonsterObject*>(&actor) != nullptr; }
 
@@ -87,7 +87,7 @@ void FindTargetNode::FindTarget() {
     if (std::ranges::find(screenOnly, MapMgr::Instance().CurMapConfigType) != std::end(screenOnly)) {
         const ACTOR_STATE state = player->curActorState();
         if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
-    } else if (CoreEntry::mAutoTarget || (IsHereForSomebody() && !IsInDungeon())) {
+    } else if (CoreEntry::mAutoTarget || (StaysNear() && !IsInDungeon())) {
         FindTargetByScreen(*player);
     } else {
         FindTargetByMap(*player);

@@ -3,6 +3,7 @@
 #include "client/actors/pathfinding/AStarPathFinder.h"
 #include "client/actors/pathfinding/Grid.h"
 #include "client/core/LogMgr.h"
+#include "client/world/SceneDataMgr.h"
 #include "engine/core/Node.h"
 #include "engine/core/Values.h"
 
@@ -23,13 +24,10 @@ std::vector<engine::Vec3> CornerMove::FindWay(Vec3 from, Vec3 to) const {
     if (!path.empty() || !pathFinder->IsBlocked(from)) return path;
     // A door may have closed over the actor. Nothing leads through whole houses.
     constexpr float thickestWall = 4;
-    Grid& grid = Grid::Instance();
-    const Node& wall = *grid.GetNodeByPosition(from);
-    const Node* out = grid.WayOut(wall, grid.GetNodeByPosition(to));
-    if (!out || Grid::GetDistance(wall, *out) > thickestWall) return {};
-    const Vec3 middle = OnGround({out->position.x + grid.nodeSize / 2, from.y, out->position.y + grid.nodeSize / 2});
-    path = FindWay(middle, to);
-    if (!path.empty()) path.insert(path.begin(), middle);
+    const Vec3 out = OnGround(SceneDataMgr::Instance().StandingPlace(to, from));
+    if (IsBlocked(out) || XZDistance(from, out) > thickestWall) return {};
+    path = FindWay(out, to);
+    if (!path.empty()) path.insert(path.begin(), out);
     return path;
 }
 
