@@ -77,6 +77,7 @@ engine::Routine UIDllUpdate::LoadDll() {
 
 bool UIDllUpdate::Install(engine::Bytes zipped, const std::string& signature) const {
     try {
+        if (!files::IsInside(dllFileName)) throw std::runtime_error("it would lie elsewhere");
         engine::Bytes code = ZipCompTool::UncompressBytes(std::move(zipped));
         auto sign = engine::DecodeBase64(signature);
         auto key = engine::DecodeBase64(UpSetting::Instance().GetStringValue("DllPublicKey"));

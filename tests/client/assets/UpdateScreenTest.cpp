@@ -217,6 +217,16 @@ TEST_F(CodeScreenTest, CodeOfAnotherSignerIsNeverInstalled) {
     EXPECT_EQ(log.Count({"GameCode.bytes", "signature"}), 1) << log.All();
 }
 
+TEST_F(CodeScreenTest, CodeIsInstalledNowhereElse) {
+    Start("2", KeySetting());
+    world.First<UIDllUpdate>()->dllFileName = "../GameCode.bytes";
+    for (const char* file : {"GameCode.bytes", "GameCode.bytes.sig"})
+        engine::files::Write(published.Path(file), engine::files::Read(published.Path("Dll/") + file).value());
+    EXPECT_TRUE(GoesOn());
+    EXPECT_FALSE(engine::files::Exists(data.Path("GameCode.bytes")));
+    EXPECT_EQ(log.Count({"GameCode.bytes", "elsewhere"}), 1) << log.All();
+}
+
 TEST_F(UpdateScreenTest, TheStartLooksForCodeAndThenForAssets) {
     Show("Start");
     EXPECT_TRUE(WaitUntil([&] { return world.SceneName() == "Startup"; })) << log.All();
