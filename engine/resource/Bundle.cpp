@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <unordered_set>
 
 #include "engine/core/Log.h"
 #include "engine/io/Files.h"
@@ -29,7 +30,7 @@ Bundle::Bundle(const std::string& file) : m_zip(file) {
     for (size_t i = 0; i < entries.size(); ++i) m_files.emplace(entries[i].name, i);
 }
 
-std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
+std::shared_ptr<Bundle> Bundle::Open(const std::string& file, std::function<void()> onDamage) {
     Resources& resources = Resources::Current();
     std::string state = files::StateOf(file);
     auto damaged = resources.m_damaged.find(file);
@@ -44,6 +45,9 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
         auto manifest = nlohmann::json::parse(*text);
         bundle->m_names = manifest.at("assets").get<std::vector<std::string>>();
         bundle->m_scene = manifest.value("scene", false);
+        bundle->CheckNames();
+        bundle->m_builtIn = resources.m_source;
+        bundle->m_onDamage = std::move(onDamage);
         bundle->m_index = resources.m_bundles;
         resources.m_bundles->Add(*bundle);
         return bundle;
@@ -52,6 +56,14 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
         resources.m_damaged[file] = std::move(state);
         return nullptr;
     }
+}
+
+/// A name that is damaged would hide the built-in asset, too.
+void Bundle::CheckNames() const {
+    std::unordered_set<std::string> there;
+    for (auto& [file, entry] : m_files) there.insert(AssetNameOf(file));
+    for (const std::string& name : m_names)
+        if (!there.contains(name)) throw std::runtime_error("it lacks " + name);
 }
 
 Bundle::~Bundle() {
@@ -74,10 +86,18 @@ std::optional<Bytes> Bundle::Read(const std::string& file) {
         }
     }
     if (!reader) reader = m_zip.Another();
-    Bytes bytes = reader->Read(entry->second);
-    std::lock_guard guard(m_lock);
-    m_idle.push_back(std::move(*reader));
-    return bytes;
+    try {
+        Bytes bytes = reader->Read(entry->second);
+        std::lock_guard guard(m_lock);
+        m_idle.push_back(std::move(*reader));
+        return bytes;
+    } catch (const std::exception& e) {
+        if (m_onDamage) m_onDamage();
+        auto builtIn = m_builtIn ? m_builtIn->Read(file) : std::nullopt;
+        if (!builtIn) throw;
+        log::Warning("The built-in file takes the place of a damaged one: " + std::string(e.what()));
+        return builtIn;
+    }
 }
 
 bool Bundle::Has(const std::string& file) { return m_files.contains(Lower(file)); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -18,8 +19,10 @@ namespace engine {
 /// assets taken out of it stay with their holders.
 class Bundle final : public AssetSource {
 public:
-    /// Null when there is no such file or it is damaged, which is logged once for each state of the file.
-    static std::shared_ptr<Bundle> Open(const std::string& file);
+    /// Null when there is no such file or it is damaged, which is logged once for each state of the file. Damage within
+    /// shows only later: built-in files take the place of those that can't be read, and `onDamage` is told, on any
+    /// thread.
+    static std::shared_ptr<Bundle> Open(const std::string& file, std::function<void()> onDamage = {});
     ~Bundle() override;
 
     /// Resource paths in lower case, as AssetNameOf makes them, in the bundle's order.
@@ -42,6 +45,7 @@ private:
     friend class BundleIndex;
 
     explicit Bundle(const std::string& file);
+    void CheckNames() const;
 
     const ZipReader m_zip;  // of which each reading thread has a copy
     std::mutex m_lock;
@@ -50,6 +54,8 @@ private:
     std::vector<std::string> m_names;
     bool m_scene = false;
     std::weak_ptr<BundleIndex> m_index;
+    std::shared_ptr<AssetSource> m_builtIn;
+    std::function<void()> m_onDamage;
 };
 
 /// Which of the open bundles holds a file. The main thread's.

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <unordered_set>
+#include <utility>
 
 #include "client/assets/settings/UpSetting.h"
 #include "client/assets/update/DownLoadTask.h"
@@ -79,9 +80,9 @@ bool ABCommon::WriteForceVersion(const std::string& version) {
 
 void ABCommon::FetchAnew(const std::string& bundleFile) {
     // An update knows a bundle by its size. The file stays: loads wait for one that is missing.
-    if (files::Size(bundleFile) <= 0 || !files::WriteText(bundleFile, "")) return;
-    Instance().HasDamage = true;
-    WriteLocalVersion("");
+    const int64_t size = files::Size(bundleFile);
+    if (size < 0 || (size > 0 && !files::WriteText(bundleFile, ""))) return;
+    if (!std::exchange(Instance().HasDamage, true)) WriteLocalVersion("");
 }
 
 const std::string& ABCommon::ABListPath() {

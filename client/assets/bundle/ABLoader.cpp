@@ -69,15 +69,21 @@ AssetBundleDataPtr ABLoader::Find(const std::string& bundleName) const {
     return found == abLoadDict.end() ? nullptr : found->second;
 }
 
+void ABLoader::FetchIfDamaged(const std::string& bundleName) const {
+    // One that just can't be read now may be whole.
+    const auto file = engine::files::Read(FileOf(bundleName));
+    const auto listed = allDict.find(bundleName);
+    if (file && listed != allDict.end() && !engine::SameIgnoringCase(engine::Md5(*file), listed->second.MD5Value))
+        ABCommon::FetchAnew(FileOf(bundleName));
+}
+
 AssetBundleDataPtr ABLoader::Open(const std::string& bundleName) {
     auto data = std::make_shared<AssetBundleData>(bundleName, IsABIgnore(bundleName));
-    data->mAssetBundle = engine::Bundle::Open(FileOf(bundleName));
+    data->mAssetBundle = engine::Bundle::Open(FileOf(bundleName), [bundleName] {
+        engine::Post([bundleName] { ABMgr::Instance().Loader().FetchIfDamaged(bundleName); });
+    });
     if (!data->mAssetBundle) {
-        // One that just can't be read now may be whole.
-        const auto file = engine::files::Read(FileOf(bundleName));
-        const auto listed = allDict.find(bundleName);
-        if (file && listed != allDict.end() && !engine::SameIgnoringCase(engine::Md5(*file), listed->second.MD5Value))
-            ABCommon::FetchAnew(FileOf(bundleName));
+        FetchIfDamaged(bundleName);
         return nullptr;
     }
     if (auto* needed = GetAllDependencies(bundleName)) data->mDependABs = *needed;

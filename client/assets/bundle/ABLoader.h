@@ -79,6 +79,8 @@ private:
     AssetBundleDataPtr Find(const std::string& bundleName) const;
     /// None, and no entry, when the file can't be opened.
     AssetBundleDataPtr Open(const std::string& bundleName);
+    /// The next start does it, when the bundle's file isn't the listed one.
+    void FetchIfDamaged(const std::string& bundleName) const;
     void ReleaseIdle(double longerThan);
 
     std::unordered_map<std::string, std::vector<std::string>> abDepends;

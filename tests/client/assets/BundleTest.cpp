@@ -118,6 +118,59 @@ TEST_F(BundleTest, ADamagedFileLeavesNoEntry) {
     EXPECT_EQ(Load("Text/A"), "a");
 }
 
+TEST_F(BundleTest, ADamagedBundleIsFetchedAnewAndMissedByNobody) {
+    const std::string scene = R"({"objects": [{"name": "Hall"}]})", box = R"({"name": "Box"})",
+                      user = R"({"name": "User", "children": [{"template": "UI/Box"}]})";
+    const struct {
+        std::string bundle, file, content;
+        std::function<bool()> isLoaded;
+    } cases[] = {
+        {"assets/resources/text/a.text", "Text/A.txt", "built in", [&] { return Load("Text/A") == "built in"; }},
+        {"assets/resources/ui/box.gameobject", "UI/Box.json", box,
+         [&] {
+             bool isLoaded = false;
+             CoreEntry::gResLoader()->LoadGameObjectAsync(
+                 "UI/Box", {&manager, [&](bool, auto asset) { isLoaded = asset != nullptr; }});
+             return WaitUntil([&] { return isLoaded; }, 5);
+         }},
+        {"assets/resources/ui/box.gameobject", "UI/Box.json", box,
+         [&] {  // by a template of another bundle
+             auto made = manager.Load<engine::Template>("UI/User");
+             return made && made->Root().GetNode().ChildCount() == 1 && made->Root().GetNode().Child(0).Name() == "Box";
+         }},
+        {"assets/scene/hall.scene", "Scenes/Hall.json", scene,
+         [&] {
+             CoreEntry::gResLoader()->LoadLevel("Scene/Hall", 8);
+             return WaitUntil([&] { return world.Find("Hall") != nullptr; }, 5);
+         }},
+    };
+    std::vector<AssetBundleConfig> rows{{.RelativePath = "assets/resources/ui/user.gameobject"}};
+    rows[0].Depends = {cases[1].bundle};
+    for (size_t i : {0, 1, 3}) rows.push_back({.RelativePath = cases[i].bundle});
+    for (auto& one : cases) Put(one.file, one.content);
+    JsonTool::SaveABConfig(ABCommon::ABListPath(), rows, false);
+    engine::files::Write(ABCommon::RootDir() + rows[0].RelativePath,
+                         engine::MakeBundle({{"UI/User.json", engine::Bytes(user.begin(), user.end())}}));
+    for (auto& [bundle, path, content, isLoaded] : cases) {
+        const std::string file = ABCommon::RootDir() + bundle, list = "PK\1\2";  // behind the last file
+        const engine::Bytes whole =
+            engine::MakeBundle({{path, engine::Bytes(content.begin(), content.end())}}, bundle.ends_with(".scene"));
+        engine::Bytes within = whole, name = whole;
+        ++*(std::ranges::search(within, list).begin() - 2);
+        ++*(std::ranges::find_end(name, list).begin() + 46);  // its first letter
+        for (const engine::Bytes& damaged : {within, name, engine::Bytes()}) {
+            ABCommon::Instance().HasDamage = false;
+            ABCommon::WriteLocalVersion("5");
+            engine::files::Write(file, damaged);
+            EXPECT_TRUE(isLoaded()) << path << damaged.size();
+            Frame();
+            EXPECT_EQ(engine::files::Size(file), 0) << path << damaged.size();
+            EXPECT_EQ(ABCommon::LocalVersion(), "") << path << damaged.size();
+            manager.ReleaseAllAssetBundle(true);
+        }
+    }
+}
+
 TEST_F(BundleTest, EachUseKeepsWhatTheBundleNeeds) {
     PutBundle("text/a", {"text/b"});
     PutBundle("text/b", {"text/c"});
