@@ -1,5 +1,6 @@
 #include "client/platform/GalleryMgr.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "client/platform/PictureWork.h"
@@ -98,7 +99,8 @@ engine::Routine GalleryMgr::LoadTexture(string name) {
 void GalleryMgr::UploadImage(const string& url, int64_t uid, CompleteCallback receiver) {
     if (!uploadTex) return LogMgr::ErrorLog("head not exit");
     const string host = engine::HostOf(url);
-    if (host.empty()) {
+    // Letters of other alphabets look like these: the player couldn't tell one name from another.
+    if (host.empty() || !std::ranges::all_of(host, [](char c) { return c > ' ' && c < '\x7F'; })) {
         LogMgr::ErrorLog("The picture can't be sent: {0} is no address", url);
         return receiver(nullptr);
     }
@@ -109,7 +111,8 @@ void GalleryMgr::UploadImage(const string& url, int64_t uid, CompleteCallback re
     if (host == m_allowedHost) return send();
     const engine::ServicePage question{LocalTexts::Find("upload"),
                                        engine::Format(LocalTexts::Find("upload.text"), host),
-                                       {LocalTexts::Find("upload.send"), LocalTexts::Find("cancel")}};
+                                       {LocalTexts::Find("upload.send"), LocalTexts::Find("cancel")},
+                                       uploadTex};
     askPlayer(question, [=, self = engine::Ref<GalleryMgr>(this), file = m_uploadFile](size_t answer) {
         if (!self) return;
         if (answer != 0) return receiver(nullptr);

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "client/core/SingletonComponent.h"
-#include "client/platform/StandIns.h"
+#include "client/platform/ServicePageView.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "engine/device/PlatformBridge.h"

@@ -7,13 +7,12 @@
 #include "client/platform/IAPMgr.h"
 #include "client/platform/PhotoAlbum.h"
 #include "client/platform/SDKMgr.h"
-#include "client/platform/StandIns.h"
 #include "engine/core/Describe.h"
 
 namespace Orvex {
 
 void RegisterPlatformTypes() {
-    engine::RegisterTypes<GPSDK, SDKMgr, ServicePageView, Submit_Type, ThirdParty_ParamType>();
+    engine::RegisterTypes<GPSDK, SDKMgr, Submit_Type, ThirdParty_ParamType>();
     engine::RegisterTypes<BuglyMgr, IAPMgr, PlatformAgent, PlatformTool, XGPush>();
     engine::RegisterTypes<DAAccountType, DAGender, DATaskType, EventLoggerMgr, GalleryMgr, PhotoAlbum>();
 }

@@ -1,21 +1,16 @@
 #include "client/platform/StandIns.h"
 
 #include <nlohmann/json.hpp>
-#include <utility>
 
 #include "client/assets/settings/UpSetting.h"
 #include "client/platform/DeviceClasses.h"
 #include "client/platform/PhotoAlbum.h"
-#include "engine/core/Describe.h"
-#include "engine/core/Tree.h"
+#include "client/platform/ServicePageView.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Application.h"
 #include "engine/device/GuestService.h"
 #include "engine/device/PlatformBridge.h"
-#include "engine/resource/Resources.h"
 #include "engine/text/Split.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Text.h"
 
 namespace Orvex {
 
@@ -98,14 +93,6 @@ void AnswerForAnalytics() {
     PassOn("doPayFirst", &Analytics::PayFirst);
 }
 
-/// Hears the finger on an answer. A script could raise the button's own event, and so answer for the player.
-struct PageAnswer final : engine::Component, engine::PointerListener {
-    engine::Callback<void()> onFinger;
-
-    uint32_t TakenEvents() const override { return Click; }
-    void OnPointerClick(const engine::PointerEvent&) override { onFinger(); }
-};
-
 }  // namespace
 
 void StandIns::Install(const string& account, bool hasPlayer) {
@@ -115,35 +102,6 @@ void StandIns::Install(const string& account, bool hasPlayer) {
     auto service = std::make_unique<engine::GuestService>(account);
     if (hasPlayer) service->player = ServicePageView::Show;
     engine::PlatformService::Use(std::move(service));
-}
-
-void ServicePageView::Show(const engine::ServicePage& page, Answer answer) {
-    auto original = engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Service/Page");
-    if (!original) return;
-    engine::SceneObject& object = engine::Instantiate(original->Root());
-    object.SurviveSceneLoads();
-    object.SetActive(true);
-    auto& view = *object.Get<ServicePageView>();
-    view.m_answer = std::move(answer);
-    view.title->text = page.title;
-    view.text->text = page.text;
-    for (size_t i = 0; i < view.answers.size(); ++i) {
-        engine::Button& button = *view.answers[i];
-        button.Owner().SetActive(i < page.answers.size());
-        if (i >= page.answers.size()) continue;
-        button.Owner().GetFirstInTree<engine::Text>(true)->text = page.answers[i];
-        button.Owner().Add<PageAnswer>().onFinger = {&view, [&view, i] { view.Give(i); }};
-    }
-}
-
-void ServicePageView::Give(size_t index) {
-    const Answer answer = std::exchange(m_answer, nullptr);
-    engine::Destroy(Owner());
-    if (answer) answer(index);
-}
-
-void ServicePageView::Describe(engine::TypeBuilder<ServicePageView>& type) {
-    type.Field<&ServicePageView::title>().Field<&ServicePageView::text>().Field<&ServicePageView::answers>();
 }
 
 }  // namespace Orvex

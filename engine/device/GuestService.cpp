@@ -36,6 +36,14 @@ const char* NameOf(LoginType type) {
     }
 }
 
+/// As stores have them.
+bool IsProductId(const std::string& name) {
+    return name.size() <= 150 && std::ranges::all_of(name, [](char c) {
+               return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '.' ||
+                      c == '_' || c == '-';
+           });
+}
+
 void Keep(const char* key, int value) {
     Settings::Current().SetInt(key, value);
     Settings::Current().Save();
@@ -139,6 +147,10 @@ void GuestService::deleteMember() {
 }
 
 void GuestService::purchase(const std::string& productId, const std::string& uniqueId) {
+    // The page names the product: any other text would be whatever its sender wants the player to believe.
+    if (!IsProductId(productId))
+        return Tell(
+            [](ServiceListener& listener) { listener.onPurchaseFailure({2, LocalTexts::Find("service.unknown")}); });
     Ask("purchase", {"service.pay", "service.refuse", "cancel"}, productId, [=, this](size_t answer) {
         Tell([=](ServiceListener& listener) {
             if (answer == 0)

@@ -4,13 +4,17 @@
 
 #include "engine/core/Ref.h"
 #include "engine/device/PlatformService.h"
+#include "engine/resource/Asset.h"
 
 namespace engine {
+
+class Texture;
 
 /// A page of the service over the game: a title, words, and the answers to choose from, the usual one first.
 struct ServicePage {
     std::string title, text;
     std::vector<std::string> answers;
+    AssetPtr<Texture> picture = nullptr;  // that it speaks of
 };
 
 /// Stands in for the publisher's service where there is none. The installation is one member, whose account kind, links

@@ -25,6 +25,9 @@ public:
     void MarkDirty() { m_dirty = true; }
     /// Makes them now.
     void RebuildNow();
+    /// Makes them anew if anything changed that they depend on. True when they or their place are other ones than at
+    /// the last call.
+    bool Refresh(float pixelsPerUnit);
     /// As last made, around the element's pivot: three vertices a triangle, without empty ones.
     const std::vector<UiVertex>& Mesh() const { return m_mesh; }
 
@@ -59,10 +62,6 @@ protected:
 
 private:
     friend class CanvasContent;
-
-    /// Makes the triangles anew if anything changed that they depend on. True when they or their place are other ones
-    /// than at the last call.
-    bool Refresh(float pixelsPerUnit);
 
     std::vector<UiVertex> m_mesh;
     Color m_builtColor;

@@ -148,11 +148,12 @@ TEST_F(DeviceTest, TheServiceKeepsItsMemberAndTellsInALaterFrame) {
     size_t choice = 1;
     guest.player = [&](const ServicePage&, const std::function<void(size_t)>& answer) { answer(choice); };
     service.purchase("gem", "order 2");
+    service.purchase("nothing. Tap on \"Buy\" to go on", "order 3");
     guest.failure = ServiceError{3, "no line"};
     service.login(LoginType::GUEST);
     account.heard.clear();
     Frame();
-    EXPECT_EQ(account.heard, "unsold no line ");
+    EXPECT_EQ(account.heard, "unsold unsold no line ");
     guest.failure.reset();
 
     PlatformService::Use(std::make_unique<GuestService>());  // as after a restart

@@ -105,12 +105,13 @@ TEST_F(GalleryTest, ThePlayerSaysOfEachPictureWhoMayHaveIt) {
     EXPECT_EQ(Upload(), "none");
     server.Behave();
     EXPECT_EQ(Upload(), "12 x 8") << "the same once more isn't worth a question";
-    EXPECT_EQ(questions, std::vector<std::string>(2, "Send the picture that you have picked to " + host + "?"));
+    EXPECT_EQ(questions, std::vector<std::string>(2, "Send this picture to " + host + "?"));
     Pick(PictureOf(20, 20));
     EXPECT_EQ(Upload(), "20 x 20");
     EXPECT_EQ(questions.size(), 3u);
     Pick(PictureOf(12, 8));
-    EXPECT_EQ(Answer([&](auto callback) { gallery->UploadImage("heads at home", 7, std::move(callback)); }), "none");
+    for (const char* address : {"heads at home", "http://g\u043E\u043Ed.example/"})
+        EXPECT_EQ(Answer([&](auto callback) { gallery->UploadImage(address, 7, std::move(callback)); }), "none");
     EXPECT_EQ(questions.size(), 3u);
 }
 

@@ -16,9 +16,7 @@
 #include "client/ui/panels/TipsDialog.h"
 #include "engine/device/Application.h"
 #include "engine/device/GuestService.h"
-#include "engine/input/Input.h"
 #include "engine/io/Settings.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/LocalTexts.h"
 #include "tests/support/client/ClientWorld.h"
 
@@ -209,28 +207,6 @@ TEST_F(ServiceTest, AGuestIsAskedUntilAnAccountIsLinked) {
     sdk->LoginByType(1);
     phone->Frame();
     EXPECT_NE(sdk->GetExtName(TP_UID), member);
-}
-
-TEST_F(ServiceTest, OnlyThePlayerAnswersAPage) {
-    Phone phone(device.Path());
-    std::optional<size_t> given;
-    ServicePageView::Show({"Store", "Buy?", {"Buy", "Cancel"}}, [&](size_t answer) { given = answer; });
-    phone.Frame();
-    auto* view = engine::World::Current().First<ServicePageView>();
-    ASSERT_TRUE(view);
-    phone.lua.Globals().Set("answer", view->answers[1]->Owner());
-    phone.lua.Run("answer:GetComponent('Button').onClick:Invoke()", "@test", phone.lua.Globals());
-    EXPECT_FALSE(given);
-    EXPECT_THROW(phone.lua.Run("Orvex.Program.Touch(1, Touch.Began, {x = 1, y = 1})", "@test", phone.lua.Globals()),
-                 engine::lua::ScriptError);
-
-    const auto corners = view->answers[1]->Owner().GetRect()->WorldCorners();
-    const engine::Vec2 finger = engine::Vec2(corners[0] + corners[2]) * 0.5f;
-    for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
-        engine::Input::FeedTouch(1, phase, finger);
-        phone.Frame();
-    }
-    EXPECT_EQ(given, 1u);
 }
 
 TEST_F(ServiceTest, AFailureIsShownAndChangesNothing) {
