@@ -99,10 +99,16 @@ void SkillButtonImpl::OnStart() {
     if (!IsPartner()) ShowOverlay(false);
 }
 
-void SkillButtonImpl::SetLocked(bool locked, int openingLevel) {
+void SkillButtonImpl::SetOpeningLevel(int level) {
+    m_openingLevel = level;
+    SetLocked(level != 0);
+    if (level) ShowOverlay(false);
+    ShowOpenLevel();
+}
+
+void SkillButtonImpl::SetLocked(bool locked) {
     Show(m_ImageDisable, locked);
     Show(m_OpenLevel, locked);
-    if (openingLevel && m_OpenLevel && m_OpenLevel->text.empty()) ShowOpenLevel(openingLevel);
 }
 bool SkillButtonImpl::IsLocked() const { return m_ImageDisable && m_ImageDisable->Owner().IsActive(); }
 
@@ -159,7 +165,7 @@ void SkillButtonImpl::Bind(int skill, int owner) {
     skillID = skill;
     m_nPlayerID = owner;
     UpdateSkillIcon();
-    ShowOpenLevel(RowOf(skill).Get<int>("needLvl"));
+    ShowOpenLevel();
 }
 
 void SkillButtonImpl::OnCoolDown(int skill, int entity) {
@@ -243,7 +249,7 @@ void SkillButtonImpl::OnClick() {
 
 void SkillButtonImpl::LateStep() {
     const SkillCastMgr* casts = Casts();
-    if (skillID == 0 || bBeautyLock || !casts || !MainPlayer()) return;
+    if (skillID == 0 || IsLocked() || !casts || !MainPlayer()) return;
     // The one that lasts longer is shown, in whole seconds.
     const bool isOwn = casts->QuerySkillCDOverTime(skillID) > casts->QueryShareCDOverTime(skillID);
     const auto seconds = (isOwn ? casts->GetSkillCDTime(skillID) : casts->GetShareSkillCDTime(skillID)) / 1000;
@@ -260,7 +266,7 @@ void SkillButtonImpl::Repeat() {
     m_sendRatio = 0.1f;
     if (MainPlayer()->IsInEndure()) return;
     HoldInput();
-    if (!IsLocked()) Casts()->CastSkill(skillID);
+    Casts()->CastSkill(skillID);
 }
 
 void SkillButtonImpl::UpdateCD() {
@@ -317,7 +323,7 @@ void SkillButtonImpl::ShowReady() {
 }
 
 void SkillButtonImpl::ShowOverlay(bool shown) {
-    if (bBeautyLock) shown = false;
+    if (IsLocked()) shown = false;
     if (m_ImageCD) m_ImageCD->SetEnabled(shown);
     if (m_TextCDCountDown) m_TextCDCountDown->SetEnabled(shown);
 }
@@ -339,7 +345,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
     if (IsPartner()) BeautyChangeTime = PartnerTime();
     ShowIcon();
     if (m_ImageDisable) {
-        SetLocked(bBeautyLock);
+        SetLocked(bBeautyLock || m_openingLevel != 0);
         Show(m_ImageSkillIcon, !bBeautyLock);
         Show(EnergyBall, !bBeautyLock);
     }
@@ -371,7 +377,8 @@ void SkillButtonImpl::ShowIcon() {
     m_ImageSkillIcon->SetEnabled(!icon.empty());
 }
 
-void SkillButtonImpl::ShowOpenLevel(int level) {
+void SkillButtonImpl::ShowOpenLevel() {
+    const int own = RowOf(skillID).Get<int>("needLvl"), level = own ? own : m_openingLevel;
     m_OpenLevel->text = level ? LocalizeDocument::GetDoc(DocFromLevel, std::to_string(level)) : "";
     m_OpenLevel->SetEnabled(level != 0);
 }

@@ -28,8 +28,10 @@ public:
 
     /// Nothing is bound to it any more, until the next binding.
     void ResetInfo();
-    /// The cover with the opening level, which the bound skill may know better. A covered button casts nothing.
-    void SetLocked(bool locked, int openingLevel = 0);
+    /// Locked until the role has that level; 0 opens it. The text on it is that of the bound skill, if that has a level
+    /// of its own.
+    void SetOpeningLevel(int level);
+    /// Then it casts nothing.
     bool IsLocked() const;
 
     void OnCreated() override;
@@ -48,6 +50,7 @@ private:
 
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void Bind(int skill, int owner);
+    void SetLocked(bool locked);
     void OnCoolDown(int skill, int entity);
     void OnGroupCoolDown(int skill, int entity);
     void OnCancelCoolDown();
@@ -66,7 +69,7 @@ private:
     void ShowCoolDown();
     void ShowPartnerCoolDown();
     void ShowReady();
-    /// Never on a locked partner's button, which counts nothing.
+    /// Never on a locked button, which counts nothing.
     void ShowOverlay(bool shown);
     /// Only a real change builds the text anew.
     void ShowNumber(int seconds);
@@ -74,7 +77,7 @@ private:
 
     void UpdateSkillIcon();
     void ShowIcon();
-    void ShowOpenLevel(int level);
+    void ShowOpenLevel();
 
     engine::Ref<engine::Text> m_TextCDCountDown, m_OpenLevel;
     engine::Ref<engine::Image> m_ImageDisable, m_ImageSkillIcon, m_ImageCD, m_ImageBeautyLock;
@@ -83,6 +86,7 @@ private:
 
     int skillID = 0;  // 0: none is bound
     int m_nPlayerID = -1;
+    int m_openingLevel = 0;  // 0: reached
     // Of the cool-down that is shown, in seconds.
     float totalTime = 5;
     double fBeginTime = 0;

@@ -62,7 +62,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
                 PlaceRows();
             break;
         case GE_SKILL_UPGRADE:
-            RebindLearned();
+            Rebind();
             break;
         case GE_PLAYER_LV:
             if (parameter) AnnounceOpening(parameter->intParameter);
@@ -97,21 +97,12 @@ void SkillUIParentImpl::Rebind() {
     if (auto casts = ModuleMgr::MM().GSkillCastMgr) casts->UpdateSkillCD();
 }
 
-/// A skill has become another one of its group. Binding uncovers a button, also one that the level hasn't opened.
-void SkillUIParentImpl::RebindLearned() {
-    std::vector<Button> locked;
-    for (const Button& button : SkillButton)
-        if (button && button->IsLocked()) locked.push_back(button);
-    Rebind();
-    for (const Button& button : locked) button->SetLocked(true);
-}
-
 void SkillUIParentImpl::ReBindLock() {
     const std::vector<int>& levels = OpeningLevels();
     const int level = PlayerData::Instance().Attr().Level();
     for (size_t i = 0; i < SkillButton.size(); ++i) {
         const int opening = i < levels.size() ? levels[i] : 0;
-        if (SkillButton[i]) SkillButton[i]->SetLocked(level < opening, opening);
+        if (SkillButton[i]) SkillButton[i]->SetOpeningLevel(level < opening ? opening : 0);
     }
 }
 

@@ -36,7 +36,6 @@ private:
     void PlaceRows();
     void delayInit();
     void Rebind();
-    void RebindLearned();
     void ReBindLock();
     void AnnounceOpening(int levelBefore);
 };

@@ -2,6 +2,7 @@
 
 #include "client/actors/skills/SkillCastMgr.h"
 #include "client/actors/states/TranformMgr.h"
+#include "client/config/LocalizeDocument.h"
 #include "client/features/player/SkillData.h"
 #include "client/net/NetMgr.h"
 #include "client/net/records/Combat.h"
@@ -116,6 +117,16 @@ TEST_F(SkillBarTest, LevelsOpenTheSlotsOneAfterTheOther) {
     Pass(1);
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UISkillOpenTips"));
     EXPECT_EQ(Locks(), "...#");
+}
+
+TEST_F(SkillBarTest, AnUnopenedSlotStaysLockedAndCountsNothingWhateverIsBound) {
+    EXPECT_EQ(Part<engine::Text>("Row/Slot3/OpenLevel").text, LocalizeDocument::GetDoc(127, std::string("3")));
+    Bind(3, 1003);
+    CoolDown(1003, 3000);
+    Frame();
+    EXPECT_EQ(Locks(), ".###");
+    EXPECT_EQ(Part<engine::Text>("Row/Slot3/OpenLevel").text, LocalizeDocument::GetDoc(127, std::string("3")));
+    EXPECT_FALSE(Part<engine::Text>("Row/Slot3/Label_CD").Enabled());
 }
 
 TEST_F(SkillBarTest, ABetterSkillOpensNoSlot) {
