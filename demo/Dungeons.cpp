@@ -301,10 +301,11 @@ void OnTreasureKill(GameLink& link, int32_t monster, Treasure& treasure) {
 
 void AddTime(GameLink& link, const MsgData_cReqTreasureAddTime& request, Treasure& treasure) {
     constexpr int32_t piece = 300, most = 2 * piece, price = 1004;
-    if (request.count != 1 || treasure.added >= most || !Pay(link, price)) return;
-    treasure.added += piece;
-    treasure.left += piece;
-    TellTreasure(link, treasure);
+    if (request.count == 1 && treasure.added < most && Pay(link, price)) {
+        treasure.added += piece;
+        treasure.left += piece;
+    }
+    TellTreasure(link, treasure);  // a refusal, too, has an answer
 }
 
 void AddTreasureDungeon(GameServer& server) {

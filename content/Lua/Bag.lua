@@ -115,7 +115,8 @@ Hear(Ids.S_EXPAND_BAG_TIPS, 'MsgData_sExpandBagTips', function(tip)
 end)
 Hear(Ids.S_EXPAND_BAG_RESULT, 'MsgData_sExpandBagResult', function(grown)
     local bag = Data.Instance:GetBagInfo(grown.Bag)
-    if grown.Result ~= 0 or not bag then return end
+    if grown.Result ~= 0 then return Common.ShowTips(Common.GetDoc(10052)) end
+    if not bag then return end
     local old, new = bag.Size, Size(grown.NewSize)
     bag.Size = new
     local next = grown.Bag == 0 and t_packetcost[new - ConfigData.ItemConfig.BagInitSize + 1]

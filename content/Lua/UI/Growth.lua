@@ -86,12 +86,13 @@ local function Raise()
     chosen.take(next)
 end
 
+local answers = {'GE_CC_PlayerTitleUpdate', 'GE_SC_MagicWeaponLevelUp', 'GE_SC_PiFengLevelUp', 'GE_OpenNode'}
+
 function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowWay, '', ShowPage)
     fillTasks = Panel.List(tasks, ShowTask)
-    Panel.Click(raise, nil, Raise, {'GE_CC_PlayerTitleUpdate', 'GE_SC_MagicWeaponLevelUp', 'GE_SC_PiFengLevelUp',
-                                    'GE_OpenNode'})
+    Panel.Click(raise, nil, Raise, answers)
     for _, way in ipairs(Growth.ways) do
         Panel.Hear(self, way.done, function(event)
             local answer = event.msgParameter
@@ -99,11 +100,14 @@ function Awake()
             Show()
         end)
     end
-    -- Once the vitality lies in the rank, the role rises.
+    -- Once the vitality lies in the rank, the role rises. Taps wait for that, too: a frame later, for this answer ends
+    -- all waits for its event.
     Panel.Hear(self, 'GE_CC_PlayerTitleUpdate', function(event)
         local rank, levelUp, add = data.mTitleMgr, 2, 1
         if event.intParameter == levelUp and rank.SendType == add and event.msgParameter.result == 0 then
-            rank:Send_CS_GuanZhiLevelUp(2)
+            Tween.Wait(0):OnDone(function()
+                Panel.Ask(function() rank:Send_CS_GuanZhiLevelUp(2) end, answers, raise)
+            end)
         end
     end)
     for _, event in ipairs {'PLAYER_CURRENCY', 'PLAYER_INFO', 'PLAYER_POWER', 'CC_MagicWeaponInfo', 'CC_PiFengInfo'} do

@@ -52,11 +52,11 @@ local function ShowPage(row, i)
     ShowRaise(row)
 end
 
+local function Learn() skills.SendLearnRequest(chosen.id) end
 local function Raise()
-    local isNew = Learnt(chosen) == 0
-    local missing = not isNew and Growth.Missing(NextLevel(chosen))
+    local missing = Growth.Missing(NextLevel(chosen))
     if missing then return Common.ShowTips(missing) end
-    if isNew then skills.SendLearnRequest(chosen.id) else skills.SendLevelUpRequest(chosen.id) end
+    skills.SendLevelUpRequest(chosen.id)
 end
 
 local function Show()
@@ -82,11 +82,17 @@ end
 function Awake()
     Panel.Money(self, money)
     fill = Panel.List(list, ShowRow, Common.GetDoc(10044), ShowPage)
-    Panel.Click(raise, nil, Raise, {'GE_SKILL_LEARN', 'GE_SKILL_LEVEL_UP'})
+    -- Each tap raises it once more, also before the last answer: the server refuses what can't be paid.
+    Panel.Click(raise, nil, function()
+        if Learnt(chosen) == 0 then Panel.Ask(Learn, {'GE_SKILL_LEARN'}, raise) else Raise() end
+    end)
     for _, event in ipairs {'LIST', 'ADD', 'REMOVE'} do Panel.Hear(self, 'GE_SKILL_' .. event, Show) end
     for _, event in ipairs {'LEARN', 'LEVEL_UP'} do
         Panel.Hear(self, 'GE_SKILL_' .. event, function(answer)
-            if answer.intParameter ~= 0 then Common.ShowTips(Common.GetDoc(10052)) end
+            if answer.intParameter ~= 0 then
+                local next = NextLevel(chosen)
+                Common.ShowTips(next and Growth.Missing(next) or Common.GetDoc(10052))
+            end
             Show()
         end)
     end

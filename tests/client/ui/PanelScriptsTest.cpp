@@ -71,7 +71,6 @@ TEST_F(PanelScriptsTest, ASecondTapBeforeTheAnswerAsksNothing) {
         {"UIBag", "", "panel.sort", NetMsgDef::C_PACK_ITEM},
         {"UIMail", "", "panel.take", NetMsgDef::C_GetMailItem},
         {"UIMail", "", "panel.delete", NetMsgDef::C_DelMail},
-        {"UISkill", "", "panel.raise", NetMsgDef::C_SKILL_LEVEL_UP},
         {"UIForge", "", "panel.smelt", NetMsgDef::C_EQUIPPOSLEVELUP},
         {"UIForge", "", "panel.cultivate", NetMsgDef::C_EquipPeiYang},
         {"UIForge", "Press(Row(panel.list, 3))", "panel.smelt", NetMsgDef::C_EquipSmelt},
@@ -107,6 +106,47 @@ TEST_F(PanelScriptsTest, ASecondTapBeforeTheAnswerAsksNothing) {
         for (int i = 0; i < 50 && !Run("return CanAsk()"); ++i) Pass(0.1f);  // far less than the longest wait
         EXPECT_TRUE(Run("return CanAsk()")) << "the answer has come";
     }
+}
+
+TEST_F(PanelScriptsTest, EachTapRaisesASkillUntilTheGoldIsGone) {
+    ASSERT_TRUE(Login()) << log.All();
+    Run("panel = Panel.Open('UISkill') skills = Orvex.PlayerData.Instance.SkillData "
+        "ShowTips = Common.ShowTips Common.ShowTips = function(words) told = words ShowTips(words) end");
+    Frame();
+    server.ForEachLink([](demo::GameLink& link) { link.Earn(0, 75 - link.Gained().gold); });
+    ASSERT_TRUE(Wait([] { return Run("return Orvex.PlayerData.Instance.UnbindGold == 75"); }));
+    Run("for tap = 1, 5 do Press(panel.raise) end");  // for 20, 30, 40
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEVEL_UP) == 5; }));
+    EXPECT_TRUE(Wait([] { return Run("return told == Common.GetDoc(10974, '15')"); })) << log.All();
+    EXPECT_TRUE(Run("return skills:GetSkillLv(1001) == 3 and Orvex.PlayerData.Instance.UnbindGold == 25"));
+}
+
+TEST_F(PanelScriptsTest, ARefusalIsAnAnswer) {
+    ASSERT_TRUE(Login()) << log.All();
+    Pass(2);  // until the greetings are over, which are tips like a refusal
+    for (auto [call, answer] :
+         {std::pair("Orvex.BagData.Instance:SendExpandBagRequest(0, 1, 0)", "GE_BAG_SIZE"),
+          {"Orvex.NetLogicGame.Instance:SendReqTreasureAddTime(1, 2)", "GE_TreasureTodayAddedTimer"}}) {
+        Run(
+            engine::Format("function CanAsk() local can = false Panel.Ask(function() can = true end, {'{1}'}) "
+                           "return can end Panel.Ask(function() {0} end, {'{1}'})",
+                           call, answer));
+        EXPECT_FALSE(Run("return CanAsk()")) << call;
+        for (int i = 0; i < 50 && !Run("return CanAsk()"); ++i) Pass(0.1f);  // far less than the longest wait
+        EXPECT_TRUE(Run("return CanAsk()")) << call;
+    }
+}
+
+TEST_F(PanelScriptsTest, TapsWaitUntilTheRoleHasRisenInRank) {
+    ASSERT_TRUE(Login()) << log.All();
+    Run("panel = Panel.Open('UIGrowth')");
+    Frame();
+    server.Misbehave({.silent = true});
+    Run("Orvex.PlayerData.Instance.mTitleMgr.SendType = 1 "  // the vitality was put in
+        "Common.Raise('GE_CC_PlayerTitleUpdate', {intParameter = 2, msgParameter = Orvex.MsgData_sGuanZhiLevelUp()})");
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_GuanZhiLevelUp) == 1; }));
+    Run("isFree = false Panel.Ask(function() isFree = true end, {'GE_CC_PlayerTitleUpdate'})");
+    EXPECT_FALSE(Run("return isFree"));
 }
 
 TEST_F(PanelScriptsTest, AButtonRestsUntilNoAnswerCanCome) {
