@@ -34,7 +34,8 @@ void ToggleText::OnEnabled() {
     CallLater("Arm", 0.01f, [this] { m_sounds = true; });
 }
 
-void ToggleText::OnChanged(bool on) {
+void ToggleText::OnChanged(bool) {
+    const bool on = Owner().Get<engine::Toggle>()->IsOn();  // who heard of it before may have switched back
     if (engine::Node* background = GetNode().FindChild("Background"))
         if (auto* image = background->Owner().Get<engine::Image>()) image->SetEnabled(!on);
     if (CheckEffect) {

@@ -288,3 +288,17 @@ TEST_F(WidgetsTest, AChosenTabLooksDifferent) {
     toggle.SetOn(false);
     EXPECT_EQ(chosen, 0);
 }
+
+TEST_F(WidgetsTest, ATabThatIsSwitchedOnAgainAtOnceLooksChosen) {
+    struct Always : engine::Component {
+        void SwitchOn(bool) { Owner().Get<engine::Toggle>()->SetOn(true); }
+    };
+    SceneObject& tab = Element();
+    auto& text = SceneObject::CreateElement("Label", &tab.GetNode()).Add<engine::Text>();
+    auto& toggle = tab.Add<engine::Toggle>();
+    toggle.SetOn(true);
+    toggle.onValueChanged.Add(engine::Delegate<void(bool)>::Of<&Always::SwitchOn>(&tab.Add<Always>()));
+    const auto& look = tab.Add<ToggleText>();
+    toggle.SetOn(false);
+    EXPECT_EQ(text.fontSize, look.SelectFontSize);
+}
