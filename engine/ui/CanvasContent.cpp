@@ -110,18 +110,20 @@ void CanvasContent::RefreshGroups() {
     }
 }
 
+Rect CanvasContent::AreaOf(const RectNode& node) const {
+    Vec2 low(1e9f), high(-1e9f);
+    for (Vec3 corner : node.WorldCorners()) {
+        Vec2 at(m_toCanvas * Vec4(corner, 1));
+        low = glm::min(low, at);
+        high = glm::max(high, at);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 void CanvasContent::RefreshClips() {
     for (Clip& clip : m_clips) {
         clip.rect = {-1e9f, -1e9f, 2e9f, 2e9f};
-        if (RectNode* node = clip.part->Owner().GetRect(); node && clip.part->Enabled()) {
-            Vec2 low(1e9f), high(-1e9f);
-            for (Vec3 corner : node->WorldCorners()) {
-                Vec2 at(m_toCanvas * Vec4(corner, 1));
-                low = glm::min(low, at);
-                high = glm::max(high, at);
-            }
-            clip.rect = {low.x, low.y, high.x - low.x, high.y - low.y};
-        }
+        if (RectNode* node = clip.part->Owner().GetRect(); node && clip.part->Enabled()) clip.rect = AreaOf(*node);
         if (clip.above >= 0) clip.rect = Common(clip.rect, m_clips[static_cast<size_t>(clip.above)].rect);
     }
 }
@@ -320,6 +322,14 @@ bool CanvasContent::IsBefore(const CanvasContent& other) const {
     return camera && Distance(*camera) < other.Distance(*others);
 }
 
+bool CanvasContent::IsReachable() {
+    const Canvas& root = m_canvas.Root();
+    const Camera* camera = root.EventCamera();
+    if (!root.Enabled() || (camera && !camera->IsActiveAndEnabled())) return false;
+    if (IsStale()) Refresh();
+    return true;
+}
+
 bool CanvasContent::LetsPointersMeet(const Item& item) const {
     if (item.hidden || !item.graphic->raycastTarget || item.scope.raycaster < 0) return false;
     if (!m_raycasters[static_cast<size_t>(item.scope.raycaster)]->Enabled()) return false;
@@ -331,11 +341,8 @@ bool CanvasContent::LetsPointersMeet(const Item& item) const {
 }
 
 void CanvasContent::AddHits(Vec2 screenPoint, std::vector<PointerHit>& hits) {
-    const Canvas& root = m_canvas.Root();
-    Camera* camera = root.EventCamera();
-    if (!root.Enabled() || (camera && !camera->IsActiveAndEnabled())) return;
-    if (IsStale()) Refresh();
-
+    if (!IsReachable()) return;
+    Camera* camera = m_canvas.Root().EventCamera();
     Ray sight = SightThrough(screenPoint, camera);
     auto isOver = [&](const SceneObject& object) {
         const RectNode& rect = *object.GetRect();
@@ -354,6 +361,20 @@ void CanvasContent::AddHits(Vec2 screenPoint, std::vector<PointerHit>& hits) {
         if (object.layer == out || !LetsPointersMeet(*item) || !isOver(object)) continue;
         if (item->scope.clip >= 0 && !inClip[static_cast<size_t>(item->scope.clip)]) continue;
         if (item->graphic->IsHit(screenPoint, camera)) hits.push_back({object, *item->graphic, camera});
+    }
+}
+
+void CanvasContent::AddAreas(std::vector<Rect>& areas) {
+    if (!IsReachable() || !m_hasPixels) return;
+    int out = LayerIndex("outui");
+    for (const Item& item : m_items) {
+        const SceneObject& object = item.graphic->Owner();
+        if (object.layer == out || !LetsPointersMeet(item)) continue;
+        Rect area = AreaOf(*object.GetRect());
+        if (item.scope.clip >= 0) area = Common(area, m_clips[static_cast<size_t>(item.scope.clip)].rect);
+        const Vec2 from = (Vec2(area.x, area.y) - m_firstPixel) * m_pixels;
+        if (area.width > 0 && area.height > 0)
+            areas.push_back({from.x, from.y, area.width * m_pixels, area.height * m_pixels});
     }
 }
 

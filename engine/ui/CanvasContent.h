@@ -15,6 +15,7 @@ class Component;
 class Graphic;
 class Node;
 class Raycaster;
+class RectNode;
 class SceneObject;
 class Text;
 class Texture;
@@ -42,6 +43,7 @@ public:
     void AddBatches(const Camera* camera, std::vector<UiBatch>& batches) const;
     /// From front to back.
     void AddHits(Vec2 screenPoint, std::vector<PointerHit>& hits);
+    void AddAreas(std::vector<Rect>& areas);
     /// Whether it lies in front of the other one.
     bool IsBefore(const CanvasContent& other) const;
 
@@ -90,9 +92,13 @@ private:
     void Collect();
     void Collect(SceneObject& object, Scope scope);
     void CollectParts(SceneObject& object, Scope& scope);
+    /// Round the element, in the canvas's own space.
+    Rect AreaOf(const RectNode& node) const;
     void RefreshGroups();
     void RefreshClips();
     bool RefreshItem(Item& item, float pixelsPerUnit);
+    /// Whether pointers may meet anything there, which then is up to date.
+    bool IsReachable();
     bool LetsPointersMeet(const Item& item) const;
     float GlyphScale();
     bool IsHidden(const Item& item) const;

@@ -120,6 +120,14 @@ std::vector<PointerHit> Ui::HitsAt(Vec2 screenPoint) {
     return hits;
 }
 
+std::vector<Rect> Ui::PointerAreas() {
+    int out = LayerIndex("outui");
+    std::vector<Rect> areas;
+    for (auto& content : m_canvases)
+        if (content->IsUsed() && content->GetCanvas().Owner().layer != out) content->AddAreas(areas);
+    return areas;
+}
+
 void Ui::DrawText(std::string text, Rect box, int fontSize, Color color) {
     TextSettings settings;
     settings.text = std::move(text);

@@ -21,6 +21,8 @@ public:
 
     /// All graphics that pointers can meet there, the foremost first.
     std::vector<PointerHit> HitsAt(Vec2 screenPoint);
+    /// Where that is, in pixels: for questions about many places. Without canvases that stand in the world.
+    std::vector<Rect> PointerAreas();
 
     /// Draws a text for one frame, over everything. The box is in pixels, counted from the upper left corner of the
     /// screen.

@@ -204,6 +204,28 @@ TEST_F(PointerTest, TheForemostIsHitUnlessItLetsPointersThrough) {
     NameLayers({"Default"});
 }
 
+TEST_F(PointerTest, AreasAreWhatPointersMeetOfEachGraphic) {
+    Area("plain", {100, 50, 30, 20});
+    SceneObject& list = Element("list", {0, 0, 40, 40});
+    list.Add<ClipRect>();
+    Area("row", {10, 20, 100, 100}, PointerListener::All, &list);
+    Area("below", {0, -50, 40, 50}, PointerListener::All, &list);
+    Add<Image>("picture", {200, 0, 10, 10}).raycastTarget = false;
+    screen->Add<CanvasScaler>().referenceResolution = {568, 320};
+    auto& camera = SceneObject::Create("camera").Add<Camera>();
+    camera.orthographic = true;
+    canvas->camera = camera;
+    for (Canvas::Mode mode : {Canvas::Mode::Screen, Canvas::Mode::Camera}) {
+        canvas->mode = mode;
+        Frame();
+        std::vector<Vec2> ends;
+        for (const engine::Rect& area : Ui::Current().PointerAreas())
+            for (Vec2 end : {Vec2(area.x, area.y), Vec2(area.x + area.width, area.y + area.height)})
+                ends.push_back(glm::round(end));
+        EXPECT_EQ(ends, (std::vector<Vec2>{{200, 100}, {260, 140}, {20, 40}, {80, 80}}));
+    }
+}
+
 TEST_F(PointerTest, AGraphicMayHaveItsOwnShape) {
     Add<LeftHalf>("half", {0, 0, 100, 100});
     EXPECT_EQ(Under({40, 50}), "half");

@@ -20,7 +20,7 @@ void CollectionInfo::FollowStep() {
 }
 
 void CollectionInfo::Describe(engine::TypeBuilder<CollectionInfo>& type) {
-    type.Field<&CollectionInfo::NameText>().Method<&CollectionInfo::Init>();
+    type.Field<&CollectionInfo::NameText>().Field<&CollectionInfo::NameRT>().Method<&CollectionInfo::Init>();
 }
 
 }  // namespace Orvex

@@ -11,7 +11,10 @@ namespace Orvex {
 /// The name over a thing that players gather.
 class CollectionInfo final : public engine::Component {
 public:
-    engine::Ref<engine::Text> NameText;  // set by the template
+    // Set by the template.
+
+    engine::Ref<engine::Text> NameText;
+    engine::Ref<engine::RectNode> NameRT;  // the plate of the name; hidden behind a panel
 
     /// Follows the thing's "E_top", or the thing itself.
     void Init(engine::SceneObject& owner, const std::string& name);

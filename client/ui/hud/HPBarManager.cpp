@@ -14,7 +14,7 @@
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/Ui.h"
 
 namespace Orvex {
 
@@ -95,44 +95,44 @@ bool IsFriendly(const CActorObject& actor) {
 /// Bars with their rank: the last one is in front of all others.
 using Ranked = std::vector<std::pair<std::pair<bool, float>, HPBar*>>;
 
-/// A panel is what a finger meets there, but for what fills the whole screen, like the shade behind a question.
-bool IsPanelAt(engine::Vec2 screenPoint) {
-    return std::ranges::any_of(engine::Pointers::HitsAt(screenPoint), [](const engine::PointerHit& hit) {
-        const engine::RectNode* screen = hit.graphic->GetCanvas()->Root().Owner().GetRect();
-        const engine::Vec2 left = screen->Size() - hit.graphic->GetRect().Size();
-        return left.x > 1 || left.y > 1;
-    });
+/// On the screen, in pixels.
+engine::Rect PlaceOf(const engine::RectNode& plate, const engine::Camera& camera) {
+    const std::vector<engine::Vec3> corners = plate.WorldCorners();
+    const engine::Vec2 from(camera.WorldToScreen(corners[0])), to(camera.WorldToScreen(corners[2]));
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-/// Panels are half transparent: a name would shine through.
-bool IsBehindPanel(const engine::RectNode& plate) {
+/// Panels are half transparent: a name would shine through. They are what a finger meets, but for what fills the whole
+/// screen, like the shade behind a question.
+std::vector<engine::Rect> Panels(const engine::Camera& camera) {
+    std::vector<engine::Rect> panels = engine::Ui::Current().PointerAreas();
+    const int width = camera.PixelWidth(), height = camera.PixelHeight();
+    std::erase_if(panels, [&](const engine::Rect& area) {
+        return area.width > static_cast<float>(width - 1) && area.height > static_cast<float>(height - 1);
+    });
+    return panels;
+}
+
+/// None is shown behind a panel, and of actors' names that lie over one another only the foremost.
+void PartNames(const Ranked& bars, const std::map<int64_t, engine::Ref<CollectionInfo>>& things) {
     const engine::Camera* camera = UiCamera();
-    if (!camera) return false;
-    const std::vector<engine::Vec3> corners = plate.WorldCorners();
-    auto isCovered = [&](engine::Vec3 from, engine::Vec3 to) {
-        // The middle, too: a button is narrower than many names.
-        return std::ranges::any_of(std::initializer_list<float>{0, 0.5f, 1}, [&](float part) {
-            return IsPanelAt(engine::Vec2(camera->WorldToScreen(glm::mix(from, to, part))));
+    if (!camera) return;
+    std::vector<engine::Rect> taken = Panels(*camera);
+    auto isFree = [&](const engine::Rect& at) {
+        return std::ranges::none_of(taken, [&](const engine::Rect& other) {
+            return at.x < other.x + other.width && other.x < at.x + at.width && at.y < other.y + other.height &&
+                   other.y < at.y + at.height;
         });
     };
-    return isCovered(corners[0], corners[3]) || isCovered(corners[1], corners[2]);
-}
-
-/// Of names that lie over one another only the foremost is shown, and none behind a panel.
-void PartNames(const Ranked& bars) {
-    std::vector<std::pair<engine::Vec2, engine::Vec2>> shown;  // their lower left and upper right corners
+    for (const auto& [id, thing] : things)
+        if (thing && thing->NameRT) thing->NameRT->Owner().SetActive(isFree(PlaceOf(*thing->NameRT, *camera)));
     for (const auto& [rank, bar] : bars | std::views::reverse) {
-        const engine::Vec3 place = bar->GetNode().AsRect()->AnchoredPosition3D();
-        const bool isBehindCamera = place.z != 0;
+        const bool isBehindCamera = bar->GetNode().AsRect()->AnchoredPosition3D().z != 0;
         if (!bar->NameRT || isBehindCamera) continue;
-        const engine::Vec2 from = engine::Vec2(place) + bar->NameRT->OffsetMin();
-        const engine::Vec2 to = engine::Vec2(place) + bar->NameRT->OffsetMax();
-        const bool isCovered = std::ranges::any_of(shown, [&](const auto& other) {
-            return from.x < other.second.x && other.first.x < to.x && from.y < other.second.y && other.first.y < to.y;
-        });
-        const bool isFree = !isCovered && !IsBehindPanel(*bar->NameRT);
-        bar->NameRT->Owner().SetActive(isFree);
-        if (isFree) shown.emplace_back(from, to);
+        const engine::Rect place = PlaceOf(*bar->NameRT, *camera);
+        const bool isShown = isFree(place);
+        bar->NameRT->Owner().SetActive(isShown);
+        if (isShown) taken.push_back(place);
     }
 }
 
@@ -177,7 +177,7 @@ void HPBarManager::SortBars() {
         if (const CActorObject* actor = bar ? model->Actor() : nullptr)
             bars.emplace_back(std::pair(bar->BarType != AT_NPC, glm::distance(eye, actor->GetPosition())), bar.Get());
     std::ranges::sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
-    PartNames(bars);
+    PartNames(bars, m_CollectionInfo);
     // All that hangs there is drawn anew after a change.
     if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->GetNode().SiblingIndex(); })) return;
     for (size_t i = 0; i < bars.size(); ++i) bars[i].second->GetNode().SetSiblingIndex(static_cast<int>(i));

@@ -6,6 +6,7 @@
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/actors/spawn/CCollectionObject.h"
 #include "client/ui/hud/HPBarBoss.h"
 #include "client/ui/hud/NPCHeadMgr.h"
 #include "client/world/MapMgr.h"
@@ -243,16 +244,20 @@ TEST_F(HPBarTest, NoNameLiesOverAnotherOrBehindAPanel) {
         std::string names;
         for (const CActorObject* actor : std::initializer_list<CActorObject*>{&near, &far, &villager})
             names += bars.GetCurObjBar(actor->serverID)->NameRT->Owner().IsActive() ? '+' : '-';
-        return names;
+        return names + (world.First<CollectionInfo>()->NameRT->Owner().IsActive() ? '+' : '-');
     };
-    EXPECT_EQ(named(), "--+") << "a villager's before all others";
+    auto& leaf = engine::SceneObject::Create("leaf").Add<CCollectionObject>();
+    leaf.Init(401, 30001, 7, "", false, false);
+    leaf.SetPosition(near.GetPosition() + engine::Vec3(0, 2, 0));
+    leaf.TriggerCreate();
+    EXPECT_EQ(named(), "--++") << "a villager's before all others";
     villager.SetPosition({26, 0, 23});
-    EXPECT_EQ(named(), "+-+") << "then the nearest";
+    EXPECT_EQ(named(), "+-++") << "then the nearest";
     far.SetPosition({14, 0, 23});
-    EXPECT_EQ(named(), "+++");
+    EXPECT_EQ(named(), "++++");
     auto question = engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Question");
     engine::Instantiate(question->Root()).SetActive(true);
-    EXPECT_EQ(named(), "-++") << "its shade hides nobody";
+    EXPECT_EQ(named(), "-++-") << "its shade hides nobody";
 }
 
 TEST_F(HPBarTest, AnActorThatIsGoneGetsNone) {
