@@ -1,5 +1,7 @@
 #include "client/ui/hud/NPCHeadMgr.h"
 
+#include <algorithm>
+
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/spawn/ActorObjectMgr.h"
 #include "client/core/CoreEntry.h"
@@ -26,7 +28,13 @@ void NPCHeadIcon::RefreshShowState() {
 void NPCHeadIcon::FollowStep() {
     if (!pointNode) return;
     GetNode().SetPosition(pointNode->Position());
-    if (const auto camera = CoreEntry::GetMainCamera()) GetNode().SetRotation(camera->GetNode().Rotation());
+    const auto camera = CoreEntry::GetMainCamera();
+    if (!camera) return;
+    const engine::Node& eye = camera->GetNode();
+    GetNode().SetRotation(eye.Rotation());
+    constexpr float nearest = 5;  // from there on it grows no more on the screen
+    const float distance = glm::distance(eye.Position(), pointNode->Position());
+    GetNode().SetLocalScale(engine::Vec3(std::min(1.0f, distance / nearest)));
 }
 
 void NPCHeadIcon::Describe(engine::TypeBuilder<NPCHeadIcon>& type) { type.Field<&NPCHeadIcon::wenhao>(); }

@@ -147,7 +147,8 @@ void PreviewSkill::AddEffect(engine::LifeRef<SceneObject>& effect, SceneObject& 
         Node* point = row.hangPoint.empty() ? nullptr : model.GetNode().DeepFindChild(row.hangPoint);
         return Attach(*shown, point ? point : &model.GetNode());
     }
-    Attach(*shown, model.GetNode().Parent());
+    const auto size = action.Get<float>("previewSize");
+    Attach(*shown, model.GetNode().Parent(), Vec3(size > 0 ? size : 1));
     shown->GetNode().SetPosition(model.GetNode().Position());
     shown->GetNode().SetRotation(model.GetNode().Rotation());
 }

@@ -67,11 +67,12 @@ Door(50011, 'East of the circle', 56.3, 49.5, 80, 2.6, 0.5, condition, again, 'w
 Door(50012, 'North-east of the circle', 53.4, 54.5, 40, 2.6, 0.8, enter, again)
 Door(50013, 'West of the circle', 39.7, 49.5, -80, 2.6, 0.8, both, once, 'wolf')
 
--- Statues and marks of camps, which Lua/Places.lua puts up. A statue's lengths and angles are in tenths.
+-- Statues and marks of camps, which Lua/Places.lua puts up. A statue's lengths and angles are in tenths. The second one
+-- stands on a pedestal of the scene.
 t_status = {
     [1] = {id = 1, map = 1001, nSeatId = 'Models/Pedestal', posX = 410, posY = 0, posZ = 560, nAngle = 1500, nHint = 10,
            nHeight = 11, nActionId = 'enter001_standby', model = 101, job = 1},
-    [2] = {id = 2, map = 1002, nSeatId = 'Models/Pedestal', posX = 520, posY = 0, posZ = 440, nAngle = 2100, nHint = 10,
+    [2] = {id = 2, map = 1002, posX = 480, posY = 0, posZ = 480, nAngle = 1800, nHint = 10,
            nHeight = 11, nActionId = 'enter001_standby', model = 113, job = 3},
 }
 -- `camp`: 1 the player's own, 2 friends, 3 enemies.

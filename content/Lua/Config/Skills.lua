@@ -17,7 +17,7 @@ t_skill = {
     [3002] = {id = 3002, name = 'Ring of fire', group_id = 7, subtype = 2, cd = 8000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 1002, skill_action = '1002', e_type_1 = 1, effect_1 = 1002},
     [3003] = {id = 3003, name = 'Chain lightning', group_id = 8, subtype = 2, cd = 9000, group_cd = 1000,
-              group_cd_id = 1, faction_limit = 4, skillDisplayID = 3001, skill_action = '1002', e_type_1 = 1,
+              group_cd_id = 1, faction_limit = 4, skillDisplayID = 3001, skill_action = '1003', e_type_1 = 1,
               effect_1 = 3003},
     [3004] = {id = 3004, name = 'Rift', group_id = 9, subtype = 2, cd = 9000, group_cd = 1000, group_cd_id = 1,
               faction_limit = 4, skillDisplayID = 3002, skill_action = '1002', e_type_1 = 1, effect_1 = 3004},
@@ -146,8 +146,9 @@ end
 t_skillaction = {
     [1001] = {id = 1001, animation = 'attack001', skillEfxLength = 1, skillEfxDelay = 0.2,
               skilleffect = 'Effect/skill/attack/fx_daoguang'},
+    -- The whole ring has no room in the picture beside the skill's words.
     [1002] = {id = 1002, animation = 'attack002', skillEfxLength = 1.5, skillEfxDelay = 0.3, skillWarning = 1,
-              skilleffect = 'Effect/skill/attack/fx_huohuan'},
+              skilleffect = 'Effect/skill/attack/fx_huohuan', previewSize = 0.3},
     [1003] = {id = 1003, animation = 'attack002', skillEfxLength = 1.5},
     [1004] = {id = 1004, animation = 'skill002', skillEfxLength = 1.5},
     [1005] = {id = 1005, animation = 'skill001', skillEfxLength = 1, skillEfxDelay = 0.5,
