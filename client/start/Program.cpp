@@ -168,7 +168,8 @@ void Program::SavePicture(const std::string& file) {
 }
 
 void Program::Touch(int finger, engine::TouchPhase phase, engine::Vec2 place) {
-    if (static_cast<const std::string&>(show).empty()) throw engine::lua::BadValue("only a show has fingers");
+    const std::string& script = show;
+    if (script.empty()) throw engine::lua::BadValue("only a show has fingers");
     engine::Post([=] { engine::Input::FeedTouch(finger, phase, place); });
 }
 

@@ -1,5 +1,5 @@
--- Whoever wants to be a friend while another one waits for the answer stays in the panel's list: many who have asked
--- since the last login are one question.
+-- Asks about the first who wants to be a friend. Those who came meanwhile wait in the panel's list, without a question of
+-- their own.
 local friends, listed = Orvex.PlayerData.Instance.FriendData, {}
 
 table.insert(Community.questions, function()
