@@ -46,7 +46,8 @@ string ProblemIn(const engine::HttpResult& result) {
     const auto answer = nlohmann::json::parse(result.Text(), nullptr, false);
     if (!answer.is_object() || !answer.contains("error")) return "the answer can't be read";
     const auto& error = answer["error"];
-    return error == 0 || error == "0" ? "" : "the server answers " + error.dump();
+    if (error == 0 || error == "0") return "";
+    return "the server answers " + (error.is_structured() ? "with more than a number" : error.dump());
 }
 
 }  // namespace
@@ -76,15 +77,14 @@ void GalleryMgr::Message(const string& str) {
 }
 
 engine::Routine GalleryMgr::LoadTexture(string name) {
-    auto request =
-        PictureWork::Run<engine::HttpResult>([name] { return engine::FetchHttp({.url = "file://" + name}); });
-    co_await engine::Until([request] { return request->done; });
-    if (!request->result) {
-        LogMgr::ErrorLog("The picked picture can't be read: {0}", request->result.error);
+    auto read = PictureWork::Run<std::optional<Bytes>>([name] { return engine::files::Read(name); });
+    co_await engine::Until([read] { return read->done; });
+    if (!read->result) {
+        LogMgr::ErrorLog("The picked picture can't be read: {0}", name);
         callback(nullptr);
         co_return;
     }
-    auto file = std::make_shared<const Bytes>(std::move(request->result.bytes));
+    auto file = std::make_shared<const Bytes>(std::move(*read->result));
     auto load = PictureWork::Read("picked", file, mostPickedSide);
     co_await engine::Until([load] { return load->done; });
     auto texture = TextureOf(*load);

@@ -6,10 +6,8 @@
 #include <charconv>
 #include <chrono>
 #include <csignal>
-#include <fstream>
 
 #include "engine/core/World.h"
-#include "engine/io/Files.h"
 
 namespace engine {
 
@@ -64,33 +62,6 @@ private:
     HttpSink m_sink;
     Bytes& m_bytes;
 };
-
-bool IsFile(const HttpRequest& request) { return request.url.starts_with("file://"); }
-
-HttpResult ReadFile(const HttpRequest& request, const HttpSink& sink = {}) {
-    HttpResult result;
-    std::string path = request.url.substr(7);
-    // Paths come as they are, and as they are written in addresses.
-    if (!files::Exists(path)) {
-        int length = 0;
-        if (char* decoded = curl_easy_unescape(nullptr, path.c_str(), static_cast<int>(path.size()), &length)) {
-            path.assign(decoded, static_cast<size_t>(length));
-            curl_free(decoded);
-        }
-    }
-    std::ifstream file(path, std::ios::binary);
-    Body body(request, sink, result.bytes);
-    body.position = request.from;
-    file.seekg(request.from);
-    if (!file || files::IsFolder(path)) result.error = path + " can't be read";
-    std::vector<char> piece(65536);
-    while (result.error.empty() && file) {
-        file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
-        if (!body.Add(AsBytes({piece.data(), static_cast<size_t>(file.gcount())}))) break;
-    }
-    if (!body.error.empty()) result.error = body.error;
-    return result;
-}
 
 /// What is left to send of a form's field.
 struct FieldReader {
@@ -305,12 +276,8 @@ public:
 
     std::shared_ptr<HttpLoad> Start(HttpRequest request) {
         auto load = std::make_shared<HttpLoad>();
-        if (IsFile(request)) {
-            m_files.emplace_back(load, std::move(request));
-        } else {
-            m_running.push_back({load, std::make_unique<Transfer>(m_connections.handle, std::move(request))});
-            MoveOn();
-        }
+        m_running.push_back({load, std::make_unique<Transfer>(m_connections.handle, std::move(request))});
+        MoveOn();
         return load;
     }
 
@@ -338,8 +305,6 @@ private:
     }
 
     void Step() {
-        for (auto& [held, request] : std::exchange(m_files, {}))
-            if (auto load = held.lock()) End(*load, ReadFile(request));
         if (m_running.empty()) return;
         std::erase_if(m_running, [](const Running& running) { return running.load.expired(); });
         MoveOn();
@@ -356,7 +321,6 @@ private:
 
     Connections m_connections;
     std::vector<Running> m_running;
-    std::vector<std::pair<std::weak_ptr<HttpLoad>, HttpRequest>> m_files;
 };
 
 std::shared_ptr<HttpLoad> StartHttp(HttpRequest request) {
@@ -364,7 +328,6 @@ std::shared_ptr<HttpLoad> StartHttp(HttpRequest request) {
 }
 
 HttpResult FetchHttp(const HttpRequest& request, const HttpSink& sink, std::stop_token stop) {
-    if (IsFile(request)) return ReadFile(request, sink);
     thread_local Connections connections;
     Transfer transfer(connections.handle, request, sink);
     std::stop_callback wake(stop, [handle = connections.handle] { curl_multi_wakeup(handle); });

@@ -19,7 +19,7 @@ struct HttpFormField {
 };
 
 struct HttpRequest {
-    std::string url;  // http://, https:// or file:// and a path
+    std::string url;  // http:// or https://. It may come from a script: no file has an address
     /// Byte range: from that offset on, so many bytes; -1 is all that follow. A server that knows no ranges costs time,
     /// but gives the same bytes.
     int64_t from = 0;

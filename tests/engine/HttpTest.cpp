@@ -85,18 +85,13 @@ TEST_F(HttpTest, OffsetsBeyond4GiB) {
     });
     EXPECT_EQ(Get({.url = far.Url(), .from = 5'000'000'000}).Text(), "bytes=5000000000-");
     EXPECT_EQ(Get({.url = far.Url(), .from = 4'999'999'999}).error, "The server gave another range");
-
-    std::string path = dataFolder.Path("large file");
-    files::WriteAt(path, 5'000'000'000, AsBytes("end"));
-    EXPECT_EQ(Get({.url = "file://" + path, .from = 5'000'000'000}).Text(), "end");
 }
 
-TEST_F(HttpTest, FilesAreReadByPathAndByAddress) {
-    files::WriteText(dataFolder.Path("my photo #1.png"), "picture");
-    EXPECT_EQ(Get({.url = "file://" + dataFolder.Path("my photo #1.png")}).Text(), "picture");
-    EXPECT_EQ(Get({.url = "file://" + dataFolder.Path("my%20photo%20%231.png"), .from = 1, .count = 3}).Text(), "ict");
-    EXPECT_FALSE(Get({.url = "file://" + dataFolder.Path("missing")}));
-    EXPECT_FALSE(Get({.url = "file://" + dataFolder.Path()}));
+TEST_F(HttpTest, NoFileHasAnAddress) {
+    files::WriteText(dataFolder.Path("diary.txt"), "private");
+    const HttpRequest request{.url = "file://" + dataFolder.Path("diary.txt")};
+    EXPECT_FALSE(Get(request));
+    EXPECT_FALSE(FetchHttp(request));
 }
 
 TEST_F(HttpTest, ProgressMovesWhileASlowBodyArrives) {
