@@ -1,5 +1,7 @@
 #include "engine/video/Film.h"
 
+#include <algorithm>
+
 #include "engine/video/FilmReader.h"
 
 namespace engine {
@@ -7,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr size_t usualPictures = 8, mostPictures = 48;  // ahead of what is seen
+constexpr size_t mostBytes = size_t{512} << 20;         // of pictures, when more than the usual ones wait
 constexpr double enoughSound = 0.25;                    // seconds
 
 }  // namespace
@@ -75,7 +78,7 @@ bool Film::HasRoom() const {
     if (m_pictures.size() < usualPictures) return true;
     // The sound is the clock: without it the pictures that are waiting would never be due.
     const bool lacksSound = m_sound && m_sound->Ahead() < enoughSound;
-    return lacksSound && m_pictures.size() < mostPictures;
+    return lacksSound && m_pictures.size() < std::min(mostPictures, mostBytes / m_pictures.back().pixels.size());
 }
 
 std::optional<FilmPicture> Film::EmptyPicture() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/video/Film.h"
 
@@ -11,7 +12,9 @@ namespace engine {
 namespace {
 
 constexpr int soundRate = 48000, soundChannels = 2;
-constexpr int largestSide = 4096;
+constexpr int slowestRate = 1000;
+constexpr int largestSide = 4096, mostPixels = largestSide * largestSide;
+constexpr double mostSound = 600;      // seconds that wait for a picture
 constexpr double usualPicture = 0.04;  // seconds, where the film doesn't tell
 
 void Check(int result, const char* what) {
@@ -36,10 +39,16 @@ FilmReader::FilmReader(Film& film, const std::vector<uint8_t>& bytes)
         avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, this, &Read, nullptr, &Seek));
     AVFormatContext* format = avformat_alloc_context();
     format->pb = m_access.get();
+    // Films may come from a server, and some kinds are lists of files to be read, wherever they lie.
+    format->format_whitelist = av_strdup("webm,mp4");
     // Frees what it was given when it fails.
     Check(avformat_open_input(&format, nullptr, nullptr, nullptr), "it is no film");
     m_format.reset(format);
-    Check(avformat_find_stream_info(format, nullptr), "it can't be read");
+    std::vector<AVDictionary*> limits(format->nb_streams);
+    for (AVDictionary*& limit : limits) av_dict_set_int(&limit, "max_pixels", mostPixels, 0);
+    const int found = avformat_find_stream_info(format, limits.data());
+    for (AVDictionary*& limit : limits) av_dict_free(&limit);
+    Check(found, "it can't be read");
     m_pictures = Open(AVMEDIA_TYPE_VIDEO);
     m_sounds = Open(AVMEDIA_TYPE_AUDIO);
     if (!m_pictures.codec) throw std::runtime_error("it has no pictures that can be shown");
@@ -75,6 +84,7 @@ FilmReader::Track FilmReader::Open(AVMediaType type) {
     Track track{.index = index, .stream = m_format->streams[index]};
     track.codec.reset(avcodec_alloc_context3(decoder));
     Check(avcodec_parameters_to_context(track.codec.get(), track.stream->codecpar), "a track can't be read");
+    track.codec->max_pixels = mostPixels;
     Check(avcodec_open2(track.codec.get(), decoder, nullptr), "a track can't be read");
     return track;
 }
@@ -140,7 +150,10 @@ bool FilmReader::TakePicture() {
 }
 
 void FilmReader::TakeSound() {
-    if (!m_resampler) {
+    // A track may change its form on its way.
+    const std::array form{m_frame->ch_layout.nb_channels, m_frame->format, m_frame->sample_rate};
+    if (std::exchange(m_soundForm, form) != form) {
+        if (m_frame->sample_rate < slowestRate) throw std::runtime_error("its sound is too slow");
         AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
         SwrContext* resampler = nullptr;
         Check(swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_S16, soundRate, &m_frame->ch_layout,
@@ -156,6 +169,7 @@ void FilmReader::TakeSound() {
                                   m_frame->nb_samples);
     Check(count, "its sound is damaged");
     m_sound->Add({m_samples.data(), static_cast<size_t>(count) * soundChannels});
+    if (m_sound->Ahead() > mostSound) throw std::runtime_error("it has far more sound than pictures");
     m_heard += count;
     m_length = std::max(m_length, static_cast<double>(m_heard) / soundRate);
 }

@@ -7,6 +7,7 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -66,6 +67,7 @@ private:
     Track m_pictures, m_sounds;
     std::unique_ptr<AVFrame, Free<av_frame_free>> m_frame;
     std::unique_ptr<SwsContext, FreeScaler> m_scaler;
+    std::array<int, 3> m_soundForm{-1};  // channels, kind of samples and rate, for which the resampler is made
     std::unique_ptr<SwrContext, Free<swr_free>> m_resampler;
     std::vector<uint8_t> m_rows;  // of a picture, the upper one first
     std::vector<int16_t> m_samples;

@@ -89,6 +89,20 @@ TEST_F(VideoTest, WhatCantBePlayedIsAnErrorOnce) {
     EXPECT_EQ(errors + ends, heard + 1);
 }
 
+TEST_F(VideoTest, AListOfFilesIsNoFilm) {
+    const std::string list = "ffconcat version 1.0\nfile tests/support/Film.webm\n";
+    Play({list.begin(), list.end()});
+    ASSERT_TRUE(IsOver());
+    EXPECT_EQ(errors, 1) << "a published one would show the player's own";
+}
+
+TEST_F(VideoTest, SoundMayGoFromStereoToMono) {
+    // Made by ffmpeg out of two MP3 files, one after the other, and five pictures a second.
+    Play(files::Read("tests/support/StereoToMono.webm").value());
+    ASSERT_TRUE(IsOver());
+    EXPECT_EQ(ends, 1) << log.All();
+}
+
 TEST_F(VideoTest, NobodyHearsOfAFilmThatWasStoppedOrReplaced) {
     Play(Film());
     ASSERT_TRUE(WaitUntil([this] { return player.Time() > 0.1; }));
