@@ -33,6 +33,24 @@ struct Walkable final : dtTileCacheMeshProcess {
     }
 };
 
+/// The library goes a little beyond what it asks for: where a region has many neighbours, and behind the last corner.
+struct Roomy final : dtTileCacheAlloc {
+    void* alloc(size_t size) override { return dtTileCacheAlloc::alloc(size + 8192); }
+};
+
+/// As all places of a map are. What is no number isn't.
+bool IsNear(const float (&place)[3]) {
+    return std::ranges::all_of(place, [](float at) { return std::abs(at) < 1e6f; });
+}
+
+/// What the library takes on trust.
+bool IsSound(ByteView tile) {
+    dtTileCacheLayerHeader head;
+    if (tile.size() < sizeof head) return false;
+    std::memcpy(&head, tile.data(), sizeof head);
+    return head.width == walker::tile && head.height == walker::tile && IsNear(head.bmin) && IsNear(head.bmax);
+}
+
 template <auto Free>
 struct Freed {
     void operator()(auto* thing) const { Free(thing); }
@@ -59,7 +77,7 @@ float DistanceToLeg(Vec2 point, Vec2 from, Vec2 to) {
 }  // namespace
 
 struct Surface::Parts {
-    dtTileCacheAlloc memory;
+    Roomy memory;
     Lz4Layers layers;
     Walkable walkable;
     dtQueryFilter filter;
@@ -87,7 +105,7 @@ Surface::Surface(ByteView file) : m_parts(std::make_unique<Parts>()) {
     SurfaceFile head;
     take(head);
     constexpr int mostTiles = 1 << 14;
-    Check(head.version == SurfaceFile::current && head.tiles > 0 && head.tiles < mostTiles);
+    Check(head.version == SurfaceFile::current && head.tiles > 0 && head.tiles < mostTiles && IsNear(head.origin));
 
     dtTileCacheParams cut{};
     std::copy_n(head.origin, 3, cut.orig);
@@ -111,7 +129,7 @@ Surface::Surface(ByteView file) : m_parts(std::make_unique<Parts>()) {
     for (int i = 0; i < head.tiles; ++i) {
         int32_t size = 0;
         take(size);
-        Check(size > 0 && rest.size() >= static_cast<size_t>(size));
+        Check(size > 0 && rest.size() >= static_cast<size_t>(size) && IsSound(rest.first(static_cast<size_t>(size))));
         auto* data = static_cast<unsigned char*>(dtAlloc(static_cast<size_t>(size), DT_ALLOC_PERM));
         std::memcpy(data, rest.data(), static_cast<size_t>(size));
         rest = rest.subspan(static_cast<size_t>(size));

@@ -27,6 +27,7 @@ constexpr int tile = 64;              // cells on a side
 constexpr float outlineError = 1.3f;  // cells
 }  // namespace walker
 
+/// Packs a tile's cells: all heights, then all areas, then to which sides each one is open.
 struct Lz4Layers final : dtTileCacheCompressor {
     int maxCompressedSize(int size) override { return LZ4_compressBound(size); }
     dtStatus compress(const unsigned char* from, int size, unsigned char* to, int most, int* written) override {
@@ -35,7 +36,18 @@ struct Lz4Layers final : dtTileCacheCompressor {
     }
     dtStatus decompress(const unsigned char* from, int size, unsigned char* to, int most, int* written) override {
         *written = LZ4_decompress_safe(reinterpret_cast<const char*>(from), reinterpret_cast<char*>(to), size, most);
-        return *written >= 0 ? DT_SUCCESS : DT_FAILURE;
+        constexpr int cells = walker::tile * walker::tile;
+        return *written == 3 * cells && EndsAtItsEdges(to + 2 * cells) ? DT_SUCCESS : DT_FAILURE;
+    }
+
+private:
+    /// The library goes on wherever a cell is open, even out of the tile.
+    static bool EndsAtItsEdges(const unsigned char* open) {
+        constexpr int side = walker::tile, last = side - 1;
+        for (int i = 0; i < side; ++i)
+            if (open[i * side] & 1 || open[last * side + i] & 2 || open[i * side + last] & 4 || open[i] & 8)
+                return false;
+        return true;
     }
 };
 

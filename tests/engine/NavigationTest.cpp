@@ -3,9 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <stdexcept>
 
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
+#include "engine/io/Digest.h"
+#include "engine/navigation/Bake.h"
+#include "engine/navigation/Surface.h"
+#include "engine/navigation/SurfaceFile.h"
 #include "engine/physics/Collider.h"
 #include "tests/support/engine/TestWorld.h"
 
@@ -92,4 +97,16 @@ TEST_F(NavigationTest, FindsTheNearestGround) {
     EXPECT_NEAR(NavMesh::Nearest({0, 8, 0}, 100)->y, 1, 1e-3f);
     EXPECT_NEAR(NavMesh::Nearest({0, 15, 0}, 100)->y, 20.5f, 1e-3f);
     EXPECT_FALSE(NavMesh::Nearest({0, 8, 0}, 2));
+}
+
+TEST_F(NavigationTest, AMeshOfAnotherFormIsRefused) {
+    const Bytes baked = BakeNavMesh();
+    EXPECT_NO_THROW(Surface{baked});
+    constexpr size_t firstTile = digestSize + sizeof(SurfaceFile) + sizeof(int32_t);
+    for (size_t member : {offsetof(dtTileCacheLayerHeader, bmin) + 2, offsetof(dtTileCacheLayerHeader, width)}) {
+        Bytes other = baked;
+        std::fill_n(&other[firstTile + member], 2, uint8_t{0xFF});
+        std::ranges::copy(Sha256(ByteView(other).subspan(digestSize)), other.begin());
+        EXPECT_THROW(Surface{other}, std::runtime_error) << member;
+    }
 }
