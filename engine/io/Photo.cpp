@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <memory>
 #include <stdexcept>
 #include <utility>
 
@@ -66,6 +65,32 @@ uint32_t OrientationOf(ByteView file) {
     return 1;
 }
 
+/// No table of a JPEG file has more codes than there are bytes. The library has room for these, and doesn't count.
+bool AreTablesWhole(ByteView file) {
+    const Notes parts{file};
+    if (parts.Number(0, 1) != 0xFF) return true;
+    for (size_t at = 0; at + 1 < file.size();) {
+        const uint8_t mark = file[at + 1];
+        if (file[at] != 0xFF || mark == 0xFF) {
+            ++at;
+        } else if (mark == 0xD9) {
+            break;  // the end: what follows is no part of the picture
+        } else if (mark == 0 || (mark >= 0xD0 && mark <= 0xD8)) {
+            at += 2;  // without a length: the beginning, and what stands among the pixels
+        } else {
+            const size_t end = at + 2 + std::max(parts.Number(at + 2, 2), 2u);
+            for (size_t table = at + 4; mark == 0xC4 && table < end;) {
+                uint32_t codes = 0;
+                for (size_t length = 1; length <= 16; ++length) codes += parts.Number(table + length, 1);
+                if (codes > 256) return false;
+                table += 17 + codes;
+            }
+            at = end;
+        }
+    }
+    return true;
+}
+
 PngImage Turned(const PngImage& image, uint32_t orientation) {
     const bool lies = orientation >= 5;
     const int width = lies ? image.height : image.width, height = lies ? image.width : image.height;
@@ -86,7 +111,8 @@ PngImage Turned(const PngImage& image, uint32_t orientation) {
 }  // namespace
 
 std::optional<PictureSize> SizeOfPicture(ByteView file) {
-    if (file.size() > static_cast<size_t>(std::numeric_limits<int>::max())) return std::nullopt;
+    if (file.size() > static_cast<size_t>(std::numeric_limits<int>::max()) || !AreTablesWhole(file))
+        return std::nullopt;
     PictureSize size;
     int channels = 0;
     if (!stbi_info_from_memory(file.data(), static_cast<int>(file.size()), &size.width, &size.height, &channels) ||
@@ -95,19 +121,22 @@ std::optional<PictureSize> SizeOfPicture(ByteView file) {
     return size;
 }
 
-std::optional<PngImage> DecodePicture(ByteView file) {
+HeldBytes DecodePicture(ByteView file, int& width, int& height) {
     auto size = SizeOfPicture(file);
     // No packing saves more than this.
     if (!size || size->width > mostPixels || size->height > mostPixels ||
         Count(size->width, size->height) / 8 > file.size() * 1032)
-        return std::nullopt;
-    PngImage image;
+        return {};
     int channels = 0;
-    std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels(
-        stbi_load_from_memory(file.data(), static_cast<int>(file.size()), &image.width, &image.height, &channels, 4),
-        stbi_image_free);
-    if (!pixels) return std::nullopt;
-    image.pixels.assign(pixels.get(), pixels.get() + 4 * Count(image.width, image.height));
+    stbi_uc* pixels = stbi_load_from_memory(file.data(), static_cast<int>(file.size()), &width, &height, &channels, 4);
+    return pixels ? HeldBytes(pixels, 4 * Count(width, height)) : HeldBytes();
+}
+
+std::optional<PngImage> DecodePicture(ByteView file) {
+    PngImage image;
+    const HeldBytes pixels = DecodePicture(file, image.width, image.height);
+    if (pixels.empty()) return std::nullopt;
+    image.pixels.assign(pixels.begin(), pixels.end());
     return image;
 }
 

@@ -15,6 +15,8 @@ struct PictureSize {
 std::optional<PictureSize> SizeOfPicture(ByteView file);
 /// None when the file is damaged or no picture.
 std::optional<PngImage> DecodePicture(ByteView file);
+/// The same without a copy; without pixels when it is none.
+HeldBytes DecodePicture(ByteView file, int& width, int& height);
 /// The same, turned as the camera was held.
 std::optional<PngImage> DecodeUpright(ByteView file);
 

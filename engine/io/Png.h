@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/io/Bytes.h"
 
 namespace engine {
@@ -11,10 +9,6 @@ struct PngImage {
     Bytes pixels;  // red, green, blue, alpha; the top row first
 };
 
-/// None when the data is damaged or no PNG.
-std::optional<PngImage> DecodePng(ByteView data);
-/// The same without a copy; without pixels when it is none.
-HeldBytes DecodePng(ByteView data, int& width, int& height);
 /// Throws std::invalid_argument when the pixels don't match the size.
 Bytes EncodePng(const PngImage& image);
 

@@ -5,15 +5,9 @@
 #include <stdexcept>
 
 #include "engine/core/Describe.h"
-#include "engine/io/Png.h"
+#include "engine/io/Photo.h"
 #include "engine/render/Device.h"
 #include "engine/render/Sprite.h"
-
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#include <stb/stb_image.h>
 
 namespace engine {
 
@@ -83,14 +77,9 @@ AssetPtr<Texture> Texture::Enlarged(int width, int height) const {
 }
 
 AssetPtr<Texture> Texture::FromFile(std::string name, std::span<const uint8_t> bytes) {
-    int width = 0, height = 0, channels = 0;
-    HeldBytes pixels = DecodePng(bytes, width, height);
-    if (pixels.empty()) {
-        stbi_uc* decoded =
-            stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, &channels, 4);
-        if (!decoded) throw std::runtime_error("it is no image");
-        pixels = {decoded, size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height)};
-    }
+    int width = 0, height = 0;
+    HeldBytes pixels = DecodePicture(bytes, width, height);
+    if (pixels.empty()) throw std::runtime_error("it is no image");
     return AssetPtr<Texture>(new Texture(std::move(name), width, height, std::move(pixels)));
 }
 

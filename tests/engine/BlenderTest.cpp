@@ -5,7 +5,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/Tree.h"
 #include "engine/io/Files.h"
-#include "engine/io/Png.h"
+#include "engine/io/Photo.h"
 #include "engine/resource/Resources.h"
 #include "tests/support/engine/TestPicture.h"
 
@@ -30,7 +30,7 @@ protected:
 
     /// The share of pixels that look otherwise; shades may differ a little.
     double Difference(const std::string& name) const {
-        auto wanted = DecodePng(files::Read(folder + name + ".png").value());
+        auto wanted = DecodePicture(files::Read(folder + name + ".png").value());
         int different = 0;
         for (int y = 0; y < 160; ++y)
             for (int x = 0; x < 200; ++x) {

@@ -5,7 +5,7 @@
 
 #include "engine/io/Csv.h"
 #include "engine/io/Files.h"
-#include "engine/io/Png.h"
+#include "engine/io/Photo.h"
 #include "engine/io/Settings.h"
 #include "engine/io/Xml.h"
 #include "tests/support/engine/TestWorld.h"
@@ -94,6 +94,9 @@ TEST(XmlTest, AFaultyTextSaysWhere) {
         EXPECT_NE(std::string(e.what()).find("line 2"), std::string::npos) << e.what();
     }
     EXPECT_THROW(XmlDocument::Parse(""), std::runtime_error);
+    std::string deep;
+    for (int i = 0; i < 200; ++i) deep = "<row>" + deep + "</row>";
+    EXPECT_THROW(XmlDocument::Parse(deep), std::runtime_error) << "who reads it couldn't follow";
 }
 
 TEST(CsvTest, ReadsOneRecord) {
@@ -109,16 +112,16 @@ TEST(PngTest, PixelsComeBackAndDamageIsRefused) {
     PngImage image{3, 2, {}};
     for (uint8_t i = 0; i < 24; ++i) image.pixels.push_back(static_cast<uint8_t>(i * 10));
     Bytes data = EncodePng(image);
-    auto read = DecodePng(data);
+    auto read = DecodePicture(data);
     ASSERT_TRUE(read);
     EXPECT_EQ(read->width, 3);
     EXPECT_EQ(read->height, 2);
     EXPECT_EQ(read->pixels, image.pixels);
     for (size_t length = 0; length < data.size() - 12; ++length)
-        EXPECT_FALSE(DecodePng(ByteView(data).first(length))) << length;
+        EXPECT_FALSE(DecodePicture(ByteView(data).first(length))) << length;
     Bytes huge = data;
     huge[17] = huge[21] = 0x30;  // 3,145,731 pixels wide
-    EXPECT_FALSE(DecodePng(huge));
+    EXPECT_FALSE(DecodePicture(huge));
     image.pixels.pop_back();
     EXPECT_THROW(EncodePng(image), std::invalid_argument);
 }

@@ -65,6 +65,10 @@ TEST(PhotoTest, DamagedNotesAndPicturesDoNoHarm) {
         damaged[at] = 0xFF;
         DecodeUpright(damaged);
     }
+    Bytes crowded = photo;
+    constexpr uint8_t tableMark[] = {0xFF, 0xC4};
+    std::fill_n(std::ranges::search(crowded, tableMark).begin() + 5, 16, uint8_t{255});  // codes of each length
+    EXPECT_FALSE(DecodePicture(crowded));
 }
 
 TEST(PhotoTest, APartGetsAnotherSize) {

@@ -3,7 +3,7 @@
 #include "engine/core/Layers.h"
 #include "engine/core/Tree.h"
 #include "engine/io/Files.h"
-#include "engine/io/Png.h"
+#include "engine/io/Photo.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Device.h"
 #include "engine/render/Sprite.h"
@@ -354,7 +354,7 @@ TEST_F(PictureTest, ThePictureCanBeSaved) {
     AddSquare({0, 2.5f, 5}, 5, red);
     Frame();
     ASSERT_TRUE(picture.Save(folder.Path("picture.png")));
-    auto image = DecodePng(*files::Read(folder.Path("picture.png")));
+    auto image = DecodePicture(*files::Read(folder.Path("picture.png")));
     ASSERT_TRUE(image);
     EXPECT_EQ(image->width, 64);
     EXPECT_EQ(image->pixels[(5 * 64 + 32) * 4], 255) << "red is at the top";

@@ -4,7 +4,7 @@
 
 #include "engine/device/Application.h"
 #include "engine/input/Input.h"
-#include "engine/io/Png.h"
+#include "engine/io/Photo.h"
 #include "engine/lua/Script.h"
 #include "engine/render/Picture.h"
 #include "engine/ui/LocalTexts.h"
@@ -42,7 +42,7 @@ protected:
     engine::Bytes Seen() {
         const std::string file = data.Path("page.png");
         picture.Save(file);
-        const engine::PngImage image = engine::DecodePng(engine::files::Read(file).value()).value();
+        const engine::PngImage image = engine::DecodePicture(engine::files::Read(file).value()).value();
         engine::Bytes box;
         for (int y = 240; y < 400; ++y) {
             const auto row = image.pixels.begin() + (y * image.width + 300) * 4;
