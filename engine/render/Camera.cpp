@@ -16,7 +16,7 @@ Camera* Camera::Main() {
 
 void Camera::OnCreated() {
     if (targetSize.x >= 1 && targetSize.y >= 1 && !target)
-        target = Texture::MakeTarget(Owner().Name(), static_cast<int>(targetSize.x), static_cast<int>(targetSize.y));
+        target = Texture::MakeTarget(Owner().Name(), ToInt(targetSize.x), ToInt(targetSize.y));
 }
 
 void Camera::OnEnabled() { Picture::Current().Enter(*this); }
