@@ -11,6 +11,19 @@
 
 namespace engine {
 
+namespace {
+
+/// Whoever goes through a file or a tree calls itself for each level.
+constexpr int deepestFile = 100, deepestTree = 400;
+
+int LevelsOf(const Node& node) {
+    int below = 0;
+    for (const Node* child : node.Children()) below = std::max(below, LevelsOf(*child));
+    return below + 1;
+}
+
+}  // namespace
+
 /// Makes whole trees before any of their hooks runs.
 class TreeBuilder final : public ReadContext {
 public:
@@ -313,8 +326,12 @@ private:
 };
 
 Json ParseTree(const std::string& name, std::string_view text) {
+    auto checkDepth = [&name](int depth, Json::parse_event_t, const Json&) {
+        if (depth > deepestFile) throw std::runtime_error(name + ": it is nested too deeply");
+        return true;
+    };
     try {
-        Json json = Json::parse(text, nullptr, true, true);
+        Json json = Json::parse(text, checkDepth, true, true);
         if (json.is_object()) return json;
     } catch (const Json::exception& e) {
         throw std::runtime_error(name + ": " + e.what());
@@ -336,6 +353,8 @@ AssetPtr<Template> ReadTemplate(const std::string& name, std::string_view text, 
 AssetPtr<Template> MakeTemplate(const std::string& name, const Json& json, const AssetFinder& assets) {
     TreeBuilder builder(name, &assets, true);
     auto made = std::make_shared<Template>(name, builder.Read(json, nullptr));
+    // Templates within templates add up.
+    if (LevelsOf(made->Root().GetNode()) > deepestTree) throw std::runtime_error("its objects are nested too deeply");
     builder.ReadFields();
     return made;
 }

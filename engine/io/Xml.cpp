@@ -43,6 +43,11 @@ void AddText(const pugi::xml_node& node, std::string& text) {
     for (pugi::xml_node child : node.children()) AddText(child, text);
 }
 
+/// Whoever goes through a document calls itself for each level.
+struct LevelCheck final : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 100; }
+};
+
 }  // namespace
 
 XmlNode::XmlNode(std::shared_ptr<pugi::xml_document> document, pugi::xml_node_struct* node)
@@ -130,6 +135,7 @@ XmlDocument XmlDocument::Parse(std::string_view text) {
             1 + std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(std::min(at, text.size())), '\n');
         throw std::runtime_error(std::string(result.description()) + " in line " + std::to_string(line));
     }
+    if (LevelCheck check; !document->traverse(check)) throw std::runtime_error("Elements are nested too deeply");
     pugi::xml_node_struct* node = document->internal_object();
     return XmlDocument(std::move(document), node);
 }

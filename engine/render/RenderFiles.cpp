@@ -15,12 +15,6 @@ namespace {
 
 using Json = nlohmann::json;
 
-Json ParseObject(std::string_view text) {
-    Json json = Json::parse(text, nullptr, true, true);
-    if (!json.is_object()) throw std::runtime_error("an object was expected");
-    return json;
-}
-
 /// From one number to four.
 Vec4 ReadVector(const Json& json) {
     Vec4 value(0);
@@ -82,8 +76,8 @@ AssetPtr<Shader> ReadShader(const std::string& name, const Json& json, Resources
     return shader;
 }
 
-DecodedFile DecodeMaterial(const std::string&, Bytes bytes, AssetSource&) {
-    auto json = std::make_shared<Json>(ParseObject(AsText(bytes)));
+DecodedFile DecodeMaterial(const std::string& file, Bytes bytes, AssetSource&) {
+    auto json = std::make_shared<Json>(ParseTree(file, AsText(bytes)));
     std::vector<AssetNeed> needs;
     if (json->contains("values"))
         for (auto& [name, value] : (*json)["values"].items())
@@ -119,7 +113,7 @@ DecodedFile DecodeTexture(const std::string& file, Bytes bytes, AssetSource&) {
 }
 
 DecodedFile DecodeAtlas(const std::string& name, Bytes text, AssetSource& source) {
-    Json json = ParseObject(AsText(text));
+    Json json = ParseTree(name, AsText(text));
     std::string file = FolderOf(name) + json.at("texture").get<std::string>();
     auto bytes = source.Read(file);
     if (!bytes) throw std::runtime_error("there is no texture " + file);
@@ -185,7 +179,7 @@ ShaderList::ShaderList(World& world) {
     auto list = resources.Load<TextAsset>("Shaders/Shaders");
     if (!list) return;
     try {
-        Json shaders = ParseObject(AsText(list->Bytes()));
+        Json shaders = ParseTree(list->name, AsText(list->Bytes()));
         for (auto& [name, json] : shaders.items())
             if (!json.is_string())
                 World::Guarded("The shader " + name + " in Shaders/Shaders.json", [&, &name = name, &json = json] {

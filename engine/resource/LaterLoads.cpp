@@ -43,6 +43,7 @@ void LaterLoads::Add(Asked asked, const std::optional<std::string>& file, Done d
     auto load = std::make_shared<Load>(Load{std::move(asked), std::move(done)});
     m_loads.push_back(load);
     if (file) AddFile(load, load->asked.source, *file);
+    AddNeeds(load);
 }
 
 void LaterLoads::DropScenes() {
@@ -91,7 +92,7 @@ LaterLoads::Decoded LaterLoads::Decode(const FileDecoder& decode, std::shared_pt
 void LaterLoads::AddFile(const LoadPtr& load, const std::shared_ptr<AssetSource>& source, const std::string& name) {
     File& file = m_files[{source.get(), Lower(name)}];
     if (!load->files.insert(&file).second) return;
-    if (file.ready) return AddNeeds(load, file);
+    if (file.ready) return load->ready.push_back(&file);
     ++load->missing;
     file.waiting.push_back(load);
     if (file.waiting.size() > 1) return;
@@ -107,6 +108,14 @@ void LaterLoads::AddFile(const LoadPtr& load, const Found& found) {
     if (found.kind && m_resources.FindTaken(*found.source, found.path, *found.kind)) return;
     if (found.kind) load->parts.push_back({found.source, found.path, found.kind});
     AddFile(load, found.source, found.path + found.extension);
+}
+
+void LaterLoads::AddNeeds(const LoadPtr& load) {
+    while (!load->ready.empty()) {
+        const File& file = *load->ready.back();
+        load->ready.pop_back();
+        AddNeeds(load, file);
+    }
 }
 
 void LaterLoads::AddNeeds(const LoadPtr& load, const File& file) {
@@ -130,7 +139,9 @@ void LaterLoads::Arrive(Decoded decoded) {
     file.ready = true;
     for (const LoadPtr& load : std::exchange(file.waiting, {})) {
         --load->missing;
-        if (load->done) AddNeeds(load, file);  // unless it was dropped
+        if (!load->done) continue;  // it was dropped
+        load->ready.push_back(&file);
+        AddNeeds(load);
     }
 }
 

@@ -43,12 +43,14 @@ public:
     std::shared_ptr<void> Take(const AssetSource& source, const std::string& file);
 
 private:
+    struct File;
     struct Load {
         Asked asked;
         Done done;
-        size_t missing = 0;           // files that workers are busy with
-        std::set<const void*> files;  // all that it needs
-        std::vector<Asked> parts;     // what it refers to
+        size_t missing = 0;              // files that workers are busy with
+        std::set<const void*> files;     // all that it needs
+        std::vector<const File*> ready;  // those of them whose own needs are still to be added
+        std::vector<Asked> parts;        // what it refers to
         std::vector<AssetPtr<Asset>> held;
         AssetPtr<Asset> asset;
         SmallSteps steps;
@@ -85,6 +87,8 @@ private:
                           const Decoders& decoders);
     void Step();
     void Arrive(Decoded decoded);
+    /// Of all its ready files, and of what those need in turn.
+    void AddNeeds(const LoadPtr& load);
     void AddNeeds(const LoadPtr& load, const File& file);
     void AddFile(const LoadPtr& load, const Found& found);
     void AddFile(const LoadPtr& load, const std::shared_ptr<AssetSource>& source, const std::string& file);

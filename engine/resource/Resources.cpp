@@ -16,6 +16,8 @@ namespace engine {
 
 namespace {
 
+constexpr int mostNested = 20;  // loads, each within the one before: all lie on the stack
+
 class FolderSource final : public AssetSource {
 public:
     explicit FolderSource(std::string folder) : m_folder(std::move(folder)) {}
@@ -159,7 +161,9 @@ AssetPtr<Asset> Resources::LoadFrom(AssetSource& source, const std::string& path
     if (!file) return nullptr;
     taken.loading = true;
     const bool earlierPartFailed = std::exchange(m_partFailed, false);
+    ++m_nested;
     try {
+        if (m_nested > mostNested) throw std::runtime_error("it is nested too deeply in others");
         taken.asset = reader->second.read(AssetFile(*this, path, *file, source));
     } catch (const std::exception& e) {
         log::Error("The resource " + *file + " is damaged: " + e.what());
@@ -169,6 +173,7 @@ AssetPtr<Asset> Resources::LoadFrom(AssetSource& source, const std::string& path
     taken.failed |= m_partFailed;
     m_partFailed = earlierPartFailed || taken.failed;
     taken.loading = false;
+    --m_nested;
     return taken.asset;
 }
 

@@ -131,6 +131,7 @@ private:
     std::unordered_map<std::string, std::string> m_damaged;  // bundles by file, and the state in which they were read
     std::unique_ptr<LaterLoads> m_later;
     bool m_partFailed = false;  // of the asset that is being read
+    int m_nested = 0;           // assets that are being read, each for the one before
 };
 
 }  // namespace engine

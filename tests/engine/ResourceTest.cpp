@@ -20,6 +20,11 @@ struct Reader : Component {
     static void Describe(TypeBuilder<Reader>& type) { type.Name("Reader").Field<&Reader::note>(); }
 };
 
+struct Holder : Component {
+    AssetPtr<Template> held;
+    static void Describe(TypeBuilder<Holder>& type) { type.Name("Holder").Field<&Holder::held>(); }
+};
+
 class ResourceTest : public testing::Test, public TestWorld {
 protected:
     void SetUp() override {
@@ -34,7 +39,7 @@ protected:
             return std::make_shared<Note>(
                 path, colon == std::string::npos ? text : text.substr(text.find(path.substr(colon + 1))));
         });
-        RegisterTypes<Reader>();
+        RegisterTypes<Reader, Holder>();
     }
     void Put(const std::string& file, std::string_view text) {
         files::Write(dataFolder.Path("content/" + file), AsBytes(text), false);
@@ -118,6 +123,18 @@ TEST_F(ResourceTest, ATemplateThatHoldsItselfIsBuiltWithoutIt) {
     ASSERT_TRUE(a);
     EXPECT_TRUE(a->Root().GetNode().FindChild("B/A"));
     EXPECT_TRUE(log.Has("refers to itself"));
+}
+
+TEST_F(ResourceTest, AFileMayNeedTheNextOnlySoOften) {
+    for (int i = 0; i < 50; ++i) {
+        const std::string own = std::to_string(i), next = std::to_string(i + 1);
+        Put("parts" + own + ".json", R"({"children": [{"template": "parts)" + next + R"("}]})");
+        Put("links" + own + ".json", R"({"components": [{"type": "Holder", "held": "links)" + next + R"("}]})");
+    }
+    for (const std::string kind : {"parts", "links"}) {
+        EXPECT_TRUE(resources.Load<Template>(kind + "0"));
+        EXPECT_EQ(log.Count({kind, "nested too deeply"}), 1) << log.All();
+    }
 }
 
 TEST_F(ResourceTest, LaterLoadsAlwaysCallBackAndMayLoadAgain) {

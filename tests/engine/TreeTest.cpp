@@ -221,3 +221,16 @@ TEST_F(TreeTest, CopiesThatComeAndGoLeaveNothingBehind) {
         EXPECT_LT(slot, 2000u);
     }
 }
+
+TEST_F(TreeTest, NothingIsDeeperThanThoseWhoReadItCanFollow) {
+    auto nested = [](size_t levels) { return R"({"x": )" + std::string(levels, '[') + std::string(levels, ']') + "}"; };
+    EXPECT_NO_THROW(ReadTemplate("flat", nested(90), {}));
+    EXPECT_THROW(ReadTemplate("deep", nested(100000), {}), std::runtime_error);
+
+    AssetPtr<Template> made = ReadTemplate("innermost", "{}", {});
+    auto wrap = [&] {
+        made = ReadTemplate("outer", R"({"children": [{"template": "inner"}]})", [&](auto&, auto&) { return made; });
+    };
+    for (int i = 0; i < 100; ++i) wrap();
+    EXPECT_THROW(for (int i = 0; i < 1000; ++i) wrap(), std::runtime_error);
+}
