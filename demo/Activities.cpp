@@ -169,7 +169,7 @@ void AddActivities(GameServer& server) {
     Answer(server, all, BuyPause);
     server.OnKill([all](GameLink& link, int32_t monster) { OnKill(link, monster, (*all)[link.role]); });
     auto treasures = MakeRoles<Treasures>();
-    server.OnLogin([treasures](GameLink& link) { TellTreasures(link, {}, (*treasures)[link.role]); });
+    server.OnLink([treasures](GameLink& link) { TellTreasures(link, {}, (*treasures)[link.role]); });
     Answer(server, treasures, TellTreasures);
     server.On(NetMsgDef::C_ZhenBaoGeSubmit, [treasures, &server](GameLink& link, const Request& request) {
         for (const auto& treasure : Unpacked<MsgData_cZhenBaoGeSubmit>(request).list)

@@ -139,14 +139,13 @@ void Challenge(GameLink& link, const MsgData_cReqArenaChallenge& request, Ladder
     record.Time = std::time(nullptr);
     Write(rival.name, record.Param);
     link.Earn(static_cast<double>(reply.Exp), 0);
-    link.Send(reply);
 
-    Visit(link, arenaMap);
+    Visit(link, arenaMap, reply);
     MsgData_sResEnterArena duel;
     duel.Result = reply.Result;
     duel.List[0] = Fighter(link.role, link.name, link.job, ownPower);
     duel.List[1] = Fighter(rival.id, rival.name, rival.job, rival.power);
-    link.Send(duel);
+    TellVisitor(link, duel);
 }
 
 void Reward(GameLink& link, const MsgData_cReqArenaReward&, Ladder& ladder) {

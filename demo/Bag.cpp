@@ -151,10 +151,10 @@ void Greet(GameLink& link, Bags& own) {
             own.Worn()[ItemColumn(link, item, "pos")] = Make(link, own, item, 1);
         }
     }
+    TellEquipment(link, own);  // panels look at it once they hear of the bags
     Show(link, own, ITEM_BAG_TYPE_COMMON);
     Show(link, own, ITEM_BAG_TYPE_EQUIP);
     ShowLooks(link, own);
-    TellEquipment(link, own);
 }
 
 void Query(GameLink& link, const MsgData_cQueryItem& request, Bags& own) { Show(link, own, request.BagType); }

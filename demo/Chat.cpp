@@ -12,7 +12,7 @@
 #include "demo/GameServer.h"
 #include "demo/Unpack.h"
 
-/// Carries what the players say. Private lines wait for who isn't there.
+/// Carries what the players say. Private lines wait for who isn't there, and come again after a lost link.
 namespace demo {
 
 using namespace Orvex;
@@ -36,6 +36,8 @@ public:
         });
     }
     void TellWaiting(GameLink& link) {
+        for (MsgData_sChat& line : m_said[link.role]) m_waiting[link.role][line.SenderID].push_back(std::move(line));
+        Confirm(link);
         for (auto& [sender, lines] : m_waiting[link.role]) {
             MsgData_sPrivateChatNotice notice;
             notice.SenderID = sender;
@@ -46,6 +48,9 @@ public:
             link.Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
         }
     }
+
+    /// The client lives, and so has heard what was said until now.
+    void Confirm(const GameLink& link) { m_said.erase(link.role); }
 
     void Say(GameLink& link, const MsgData_cChat& said) {
         constexpr int32_t whisper = ChatChannel::CHAT_CHANNEL_WHISPER;
@@ -68,6 +73,7 @@ public:
             if (!IsFor(listener, link, said)) return;
             isHeard = true;
             listener.Send(NetMsgDef::S_CHAT_MESSAGE, line);
+            if (said.Channel == whisper) m_said[listener.role].push_back(line);
         });
         if (said.Channel == whisper && !isHeard && m_server.FindRole(said.ToID) && Hears(said.ToID, role->ID, whisper))
             m_waiting[said.ToID][role->ID].push_back(std::move(line));
@@ -105,6 +111,7 @@ private:
     GameServer& m_server;
     const Director m_direct;
     std::map<int64_t, std::map<int64_t, std::vector<MsgData_sChat>>> m_waiting;  // by listener and speaker
+    std::map<int64_t, std::vector<MsgData_sChat>> m_said;  // private lines since the listener's last heartbeat
 };
 
 }  // namespace
@@ -113,6 +120,7 @@ void AddChat(GameServer& server, Director direct) {
     auto chat = std::make_shared<Chat>(server, std::move(direct));
     server.OnLogin([chat](GameLink& link) { chat->Greet(link); });
     server.OnReturn([chat](GameLink& link) { chat->TellWaiting(link); });
+    server.After(NetMsgDef::C_HEART_BEAT, [chat](GameLink& link, const Request&) { chat->Confirm(link); });
     server.On(NetMsgDef::C_CHAT_SEND_MESSAGE,
               [chat](GameLink& link, const Request& r) { chat->Say(link, Unpacked<MsgData_cChat>(r)); });
     server.On(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, [chat](GameLink& link, const Request& r) {

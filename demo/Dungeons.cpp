@@ -71,13 +71,12 @@ void EnterSecret(GameLink& link, const MsgData_cReqEnterSimpleSecrectDupl& reque
     MsgData_sResEnterSimpleSecrectDupl reply;
     reply.id = request.id;
     reply.result = request.id >= 1 && request.id <= secret.open && secret.left > 0 ? done : refused;
-    link.Send(reply);
-    if (reply.result != done) return;
+    if (reply.result != done) return link.Send(reply);
     secret.layer = request.id;
     secret.wave = 0;
     secret.worst = 3;
     secret.since = std::time(nullptr);
-    Visit(link, secretMap);
+    Visit(link, secretMap, reply);
 }
 
 /// Each wolf is a wave. The slower it falls, the worse the rating.
@@ -89,7 +88,7 @@ void OnSecretKill(GameLink& link, Secret& secret) {
     trace.num = trace.wave = ++secret.wave;
     trace.value = time <= quick ? 3 : time <= slow ? 2 : 1;
     secret.worst = std::min(secret.worst, trace.value);
-    link.Send(trace);
+    TellVisitor(link, trace);
     if (secret.wave < waves) return;
     const int32_t layer = std::exchange(secret.layer, 0);
     --secret.left;
@@ -97,7 +96,7 @@ void OnSecretKill(GameLink& link, Secret& secret) {
     if (layer == secret.open && Column(link, layers, layer + 1, "id")) ++secret.open;
     link.Earn(Column(link, layers, layer, "exp"), Column(link, layers, layer, "gold"));
     TellSecret(link, secret);
-    link.Send(MsgData_sSimpleSecrectDuplCom());
+    TellVisitor(link, MsgData_sSimpleSecrectDuplCom());
 }
 
 void SweepSecret(GameLink& link, const MsgData_cSecretDungeonSweep& request, Secret& secret) {
@@ -189,13 +188,12 @@ void EnterWater(GameLink& link, Water& water) {
     MsgData_sWaterDungeonEnterResult reply;
     reply.result = static_cast<int8_t>(water.used < Column(link, "t_consts", entries, "val1") ? done : refused);
     reply.rightTime = static_cast<int32_t>(std::time(nullptr));
-    link.Send(reply);
-    if (reply.result != done) return;
+    if (reply.result != done) return link.Send(reply);
     water.killed = 0;
     water.exp = 0;
     water.isOn = true;
     ++water.used;
-    Visit(link, waterMap);
+    Visit(link, waterMap, reply);
 }
 
 void OnWaterKill(GameLink& link, Water& water) {
@@ -207,7 +205,7 @@ void OnWaterKill(GameLink& link, Water& water) {
     MsgData_sWaterDungeonProgress progress;
     progress.wave = progress.monster = water.killed;
     progress.exp = water.exp;
-    link.Send(progress);
+    TellVisitor(link, progress);
     if (water.exp > water.bestExp) {
         water.best = water.killed;
         water.bestExp = water.exp;
@@ -219,7 +217,7 @@ void OnWaterKill(GameLink& link, Water& water) {
     end.wave = water.killed;
     end.exp = water.exp;
     end.grade = 1;
-    link.Send(end);
+    TellVisitor(link, end);
 }
 
 void AddWaterDungeon(GameServer& server) {
@@ -269,12 +267,11 @@ void EnterTreasure(GameLink& link, const MsgData_cEnterTreasureDupl& request, Tr
     MsgData_sEnterTreasureDupl reply;
     reply.id = request.id;
     reply.result = request.id == wood && treasure.left > 0 ? done : refused;
-    link.Send(reply);
-    if (reply.result != done) return;
+    if (reply.result != done) return link.Send(reply);
     treasure.counted = std::time(nullptr);
     treasure.isBossBeaten = false;
     TellTreasure(link, treasure);
-    Visit(link, treasureMap);
+    Visit(link, treasureMap, reply);
 }
 
 void LeaveTreasure(GameLink& link, Treasure& treasure) {
@@ -305,12 +302,15 @@ void AddTime(GameLink& link, const MsgData_cReqTreasureAddTime& request, Treasur
         treasure.added += piece;
         treasure.left += piece;
     }
-    TellTreasure(link, treasure);  // a refusal, too, has an answer
+    TellTreasure(link, treasure);  // also that nothing has changed
 }
 
 void AddTreasureDungeon(GameServer& server) {
     auto all = MakeRoles<Treasure>();
-    server.OnLogin([all](GameLink& link) { TellTreasure(link, (*all)[link.role]); });
+    server.OnLink([all](GameLink& link) {
+        CountTime(link, (*all)[link.role]);
+        TellTreasure(link, (*all)[link.role]);
+    });
     Answer(server, all, EnterTreasure);
     Answer(server, all, AddTime);
     server.On(NetMsgDef::C_QuitTreasureDupl, [all](GameLink& link, const Request&) {

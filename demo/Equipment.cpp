@@ -202,6 +202,7 @@ void TakeOffer(GameLink& link, const MsgData_cEquipPeiYangSet& request, Bags& ow
 
 void TellEquipment(GameLink& link, Bags& own) {
     for (const auto& [uid, piece] : own.improved) link.Send(piece);
+    if (!own.offered.items.empty()) link.Send(own.offered);
     TellSlots(link, own);
     TellStrength(link, own);
 }

@@ -165,6 +165,7 @@ void Revive(GameLink& link, const MsgData_cRevive& request) {
     revival.PosX = link.view.x;
     revival.PosY = link.view.z;
     link.Send(NetMsgDef::S_REVIVE, revival);
+    link.mayLie = true;
     link.Heal(GameLink::fullLife);
 }
 

@@ -53,10 +53,17 @@ MsgData_sEnterScene WithPlace(MsgData_sEnterScene entry, const Tables& rows) {
     return entry;
 }
 
-void Visit(GameLink& link, int32_t map) {
+void Visit(GameLink& link, int32_t map, const MsgData& admission) {
+    link.Send(admission);
     if (!IsForVisits(link.view.map)) link.home = link.view;
     link.Heal(GameLink::fullLife);
     link.EnterMap(EntryOf(map));
+    link.Keep(admission);
+}
+
+void TellVisitor(GameLink& link, const MsgData& record) {
+    link.Send(record);
+    link.Keep(record);
 }
 
 void ComeBack(GameLink& link) {

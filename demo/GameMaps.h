@@ -25,7 +25,10 @@ Orvex::MsgData_sEnterScene EntryOf(int32_t map);
 /// The same with the place where players arrive, unless it names another one. The first map stands in for one that the
 /// client's tables lack.
 Orvex::MsgData_sEnterScene WithPlace(Orvex::MsgData_sEnterScene entry, const Tables& rows);
-void Visit(GameLink& link, int32_t map);
+/// Into a map for visits. `admission` is what the client is told first.
+void Visit(GameLink& link, int32_t map, const Orvex::MsgData& admission);
+/// What happens on the visit. The client is told again should its link be lost there.
+void TellVisitor(GameLink& link, const Orvex::MsgData& record);
 void ComeBack(GameLink& link);
 void AddMapAnswers(GameServer& server);
 

@@ -52,7 +52,10 @@ void GameLink::Send(int16_t id, engine::ByteView body) {
     SendBytes(frame);
 }
 
+void GameLink::Keep(const MsgData& record) { kept.emplace_back(record.Layout()->id, Packed(record)); }
+
 void GameLink::EnterMap(const MsgData_sEnterScene& where) {
+    kept.clear();
     if (role && life <= 0) Heal(fullLife);  // the dead rise with the new map
     const MsgData_sEnterScene next = WithPlace(where, Rows());
     // Who already loads the map drops the word of another instance, and then all that is told of it.
@@ -71,6 +74,11 @@ void GameLink::EnterMap(const MsgData_sEnterScene& where) {
 void GameLink::SendEntry() {
     entry.ServerTime = std::time(nullptr);
     Send(NetMsgDef::S_ENTERSCENE, entry);
+    SendKept();
+}
+
+void GameLink::SendKept() {
+    for (const auto& [id, record] : kept) Send(id, record);
 }
 
 void GameLink::FindRoom() {
@@ -119,14 +127,18 @@ double GameLink::OpenPart(Place to) const {
     return open;
 }
 
+double GameLink::Speed() const {
+    constexpr int32_t ride = 6;  // as the client numbers looks
+    constexpr double onFoot = 6, riding = 8;
+    const auto mount = looks.find(ride);
+    return mount != looks.end() && mount->second ? riding : onFoot;
+}
+
 void GameLink::Walk(float seconds) {
     if (life <= 0) view.goal.reset();
     if (!view.goal) return;
-    constexpr int32_t ride = 6;  // as the client numbers looks
-    const auto mount = looks.find(ride);
-    const double speed = mount != looks.end() && mount->second ? riding : onFoot;
     const double x = view.goal->x - view.x, z = view.goal->z - view.z, way = std::hypot(x, z);
-    const double part = way > speed * seconds ? speed * seconds / way : 1;
+    const double part = way > Speed() * seconds ? Speed() * seconds / way : 1;
     view.x += x * part;
     view.z += z * part;
     if (part == 1) view.goal.reset();
@@ -148,7 +160,7 @@ void GameLink::Heal(int amount) {
 
 void GameLink::SendBytes(engine::ByteView bytes) {
     const LinkFaults& faults = m_server.m_faults;
-    if (faults.silent) return;
+    if (faults.silent || isMute) return;
     if (faults.delay > 0) std::this_thread::sleep_for(std::chrono::duration<float>(faults.delay));
     try {
         for (size_t size = faults.piece ? faults.piece : bytes.size(); !bytes.empty();) {
@@ -220,7 +232,7 @@ void GameServer::Handle(GameLink& link, const Request& request) {
     m_requests.push_back(request);
     if (m_faults.cutAt == request.id) {
         m_faults.cutAt = 0;
-        return link.m_socket->Close();
+        return link.Cut();
     }
     auto answer = m_answers.find(request.id);
     if (answer != m_answers.end()) answer->second(link, request);
@@ -251,7 +263,6 @@ void GameServer::OnLogin(std::function<void(GameLink&)> greeting) {
 
 void GameServer::OnLink(std::function<void(GameLink&)> greeting) {
     std::lock_guard guard(m_lock);
-    m_loginGreetings.push_back(greeting);
     m_linkGreetings.push_back(std::move(greeting));
 }
 
@@ -336,7 +347,7 @@ void GameServer::CloseLinks(int32_t reason) {
 
 void GameServer::CutLinks() {
     std::lock_guard guard(m_lock);
-    for (auto& link : m_links) link->m_socket->Close();
+    for (auto& link : m_links) link->Cut();
 }
 
 std::vector<Request> GameServer::Requests() const {
@@ -374,6 +385,7 @@ void GameServer::AddAnswers() {
         link.ForgetSeen();                                                 // it may have loaded the map twice
         link.m_mayMissEntry = std::exchange(link.view.wasLoading, false);  // then this is said of the map before
         link.view.isThere = !link.m_mayMissEntry;
+        if (link.view.isThere) link.kept.clear();  // it was told on the way
         for (auto& greeting : m_greetings) greeting(link);
         // The first map after the login alone.
         if (Unpacked<MsgData_cMainPlayerEnterScene>(request).InitGame != 0) return;
@@ -385,6 +397,7 @@ void GameServer::AddAnswers() {
         auto move = Unpacked<MsgData_cMoveTo>(request);
         link.view.x = move.SrcX / 1000.0;
         link.view.z = move.SrcY / 1000.0;
+        link.mayLie = false;
         link.view.goal = {move.DestX / 1000.0, move.DestY / 1000.0};
     });
     On(NetMsgDef::C_MOVESTOP, [](GameLink& link, const Request& request) {
@@ -417,6 +430,13 @@ void GameServer::AddAnswers() {
 void GameServer::Login(GameLink& link, const MsgData_cLogin& request) {
     constexpr int32_t known = 0, registered = -1;
     link.account = TextOf(request.Account);
+    // An account plays once: an old link may have fallen silent, and its client can't come back.
+    for (auto& old : m_links)
+        if (old.get() != &link && old->account == link.account) {
+            static_cast<Session&>(*old) = {};
+            old->Cut();
+        }
+    std::erase_if(m_cookies, [&](const auto& known) { return known.second == link.account; });
     const bool isNew = !m_accounts.contains(link.account);
     std::vector<Role>& roles = m_accounts[link.account];
     MsgData_sLogin reply;
@@ -485,19 +505,24 @@ void GameServer::EnterGame(GameLink& link, const MsgData_cEnterGame& request) {
     me.Job = role->Job;
     me.ZhenYing = 1;  // the players' camp
     link.Send(NetMsgDef::S_MEINFO, me);
-    // Without a speed, in units a second, a role stands still.
+    for (auto& greeting : m_loginGreetings) greeting(link);
+    TellRole(link);
+    link.EnterMap(EntryOf(role->MapID));
+}
+
+void GameServer::TellRole(GameLink& link) {
     const Growth& growth = link.Gained();
-    link.Send(Attributes(role->ID, EnEntType_Player,
+    // Without a speed a role stands still.
+    link.Send(Attributes(link.role, EnEntType_Player,
                          {{EStatType::eaLevel, growth.level},
                           {EStatType::eaExp, growth.exp},
                           {EStatType::eaUnBindGold, growth.gold},
                           {EStatType::eaPower, growth.Power()},
-                          {EStatType::eaSpeed, GameLink::onFoot},
+                          {EStatType::eaSpeed, link.Speed()},
                           {EStatType::eaMaxHp, GameLink::fullLife},
-                          {EStatType::eaHp, GameLink::fullLife}}));
-    for (auto& greeting : m_loginGreetings) greeting(link);
-    for (auto& greeting : m_levelGreetings) greeting(link);
-    link.EnterMap(EntryOf(role->MapID));
+                          {EStatType::eaHp, link.life}}));
+    for (auto* greetings : {&m_linkGreetings, &m_levelGreetings})
+        for (auto& greeting : *greetings) greeting(link);
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
@@ -517,8 +542,9 @@ void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
     }
     link.Send(NetMsgDef::S_RECONNECT, reply);
     if (!link.role) return;
-    for (auto* greetings : {&m_linkGreetings, &m_returnGreetings})
-        for (auto& greeting : *greetings) greeting(link);
+    TellRole(link);
+    if (link.view.isThere) link.SendKept();
+    for (auto& greeting : m_returnGreetings) greeting(link);
 }
 
 }  // namespace demo

@@ -91,9 +91,11 @@ struct Session {
     View view;
     View home;  // where it was before a visit
     int life = 0;
+    bool mayLie = false;               // the player has risen, and the client perhaps not heard of it
     int32_t pkMode = 0;                // whom it wants to fight
     std::map<int32_t, int32_t> looks;  // what `Show` was told
     bool hasShape = false;             // of a partner
+    std::vector<std::pair<int16_t, engine::Bytes>> kept;  // what `Keep` was told
 };
 
 /// One client's connection.
@@ -107,6 +109,8 @@ public:
     void Send(int16_t id, engine::ByteView body = {});
     /// As they are.
     void SendBytes(engine::ByteView bytes);
+    /// After a lost link the client is told this again, as long as the player stays in its map.
+    void Keep(const Orvex::MsgData& record);
     /// The player goes there: beside who stands at that place, or where all arrive if it names none.
     void EnterMap(const Orvex::MsgData_sEnterScene& where);
 
@@ -124,6 +128,8 @@ public:
     bool Pay(const char* table, int32_t row);
     const Growth& Gained() const;
     const Tables& Rows() const;
+    /// Units a second.
+    double Speed() const;
     /// Whether the map allows its mode.
     bool HasPKMode() const;
     /// The way that the player is on, for another one who comes to see it.
@@ -132,15 +138,19 @@ public:
     double OpenPart(Place to) const;
 
     static constexpr int fullLife = 300;
-    static constexpr double onFoot = 6, riding = 8;  // units a second
+
+    /// The client isn't told.
+    void Cut() { m_socket->Close(); }
 
     std::string account;  // once logged in
+    bool isMute = false;  // the client hears nothing more by it
 
 private:
     friend class GameServer;
     void Run();
     /// Into the map, for a client that may have missed it, too.
     void SendEntry();
+    void SendKept();
     void FindRoom();
     void Walk(float seconds);
     /// The client does, too.
@@ -173,15 +183,16 @@ public:
     void On(int16_t id, Answer answer);
     /// What happens besides, after the answer.
     void After(int16_t id, Answer then);
-    /// What a role gets with its login, before its first map.
-    void OnLogin(std::function<void(GameLink& link)> greeting);
-    /// The same for what it has, which it also gets after a lost link: answers may have been lost, too.
+    /// What a role has: it is told at the login, before the first map, and after a lost link, for answers may have been
+    /// lost, too.
     void OnLink(std::function<void(GameLink& link)> greeting);
+    /// What happens only at the login, before that.
+    void OnLogin(std::function<void(GameLink& link)> greeting);
     /// What a role has missed: it gets it in its first map, and after a lost link.
     void OnReturn(std::function<void(GameLink& link)> greeting);
     /// What a player gets who enters a scene, before the role counts as loaded.
     void OnEnter(std::function<void(GameLink& link)> greeting);
-    /// What a role gets that has reached another level; also at its login.
+    /// What a role gets that has reached another level; also with each link.
     void OnLevel(std::function<void(GameLink& link)> greeting);
     /// What follows when a player has killed a monster of that kind.
     void OnKill(std::function<void(GameLink& link, int32_t monster)> call);
@@ -249,6 +260,8 @@ private:
     void EnterGame(GameLink& link, const Orvex::MsgData_cEnterGame& request);
     void Reconnect(GameLink& link, const Orvex::MsgData_cReconnect& request);
     void SendCookie(GameLink& link);
+    /// All that the role has.
+    void TellRole(GameLink& link);
 
     mutable std::recursive_mutex m_lock;  // guards all below
     std::unordered_map<int16_t, Answer> m_answers;

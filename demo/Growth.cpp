@@ -40,8 +40,9 @@ void Greet(GameLink& link, const Functions& open) {
     MsgData_sTeleportFreeTime teleports;
     teleports.Time = 3;
     link.Send(teleports);
-    link.pkMode = 0;
-    link.Send(MsgData_sSetPKRule());
+    MsgData_sSetPKRule rule;
+    rule.ID = link.pkMode;
+    link.Send(rule);
 }
 
 void ChangePKRule(GameLink& link, const MsgData_cSetPKRule& request, Functions&) {
@@ -148,8 +149,7 @@ void GameLink::Earn(double exp, double gold) {
 
 void AddGrowth(GameServer& server) {
     auto all = MakeRoles<Functions>();
-    server.OnLogin([all](GameLink& link) { Greet(link, (*all)[link.role]); });
-    server.OnLink([](GameLink& link) { link.Earn(0, 0); });
+    server.OnLink([all](GameLink& link) { Greet(link, (*all)[link.role]); });
     server.OnLevel([all](GameLink& link) { Open(link, (*all)[link.role]); });
     server.OnLevel([](GameLink& link) {
         Strength body = Strength::Of(link.Rows(), "t_playerinfo", link.job);

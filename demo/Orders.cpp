@@ -290,11 +290,12 @@ private:
         m_server.Give(link, item, Next(words, 1));
     }
 
-    void Cut(GameLink&, Actor&, Words& words) {
+    void Mute(GameLink& link, Actor&, Words&) { link.isMute = true; }
+    void Cut(GameLink& link, Actor&, Words& words) {
         if (auto id = Next<int16_t>(words))
             m_server.Misbehave({.cutAt = id});
         else
-            m_server.CutLinks();
+            link.Cut();
     }
 
     GameServer& m_server;
@@ -326,6 +327,7 @@ const std::map<std::string, void (Stage::*)(GameLink&, Stage::Actor&, Stage::Wor
     {"morph", &Stage::Morph},      // [row time]
     {"unmorph", &Stage::Unmorph},
     {"give", &Stage::Give},  // item [count]: into the own bag
+    {"mute", &Stage::Mute},  // the player's client hears nothing more until its next link, but is heard
     {"cut", &Stage::Cut},    // [id]: the link ends now, or at the next request of that id
 };
 

@@ -24,6 +24,20 @@ MsgData_sPlayerShowChanged PKStatusOf(const SceneWorld::Being& player) {
     return change;
 }
 
+MsgData_sObjDeadInfo DeathOf(const SceneWorld::Being& player) {
+    MsgData_sObjDeadInfo death;
+    death.ID = player.id;
+    death.ObjectType = static_cast<int8_t>(player.type);
+    return death;
+}
+MsgData_sRevive RevivalOf(const SceneWorld::Being& player) {
+    MsgData_sRevive revival;
+    revival.RoleID = player.id;
+    revival.PosX = player.x;
+    revival.PosY = player.z;
+    return revival;
+}
+
 }  // namespace
 
 void SceneWorld::AddPlayers() {
@@ -100,10 +114,14 @@ void SceneWorld::SetPKStatus(int64_t role, uint8_t status) {
     if (GameLink* own = LinkOf(role)) own->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
 }
 
-// Buffs end by themselves at the client; stain and shape only when it hears of it.
+// Buffs end by themselves at the client; life, stain and shape only when it hears of it.
 void SceneWorld::TellOwnState(GameLink& link) {
     const Being* player = Find(link.role);
     if (!player) return;
+    if (link.life <= 0)
+        link.Send(DeathOf(*player));
+    else if (link.mayLie)
+        link.Send(RevivalOf(*player));
     link.Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, PKStatusOf(*player));
     link.hasShape = player->looks.ChangeID != 0;
     if (link.hasShape) return;
@@ -150,7 +168,7 @@ void SceneWorld::Follow(const GameLink& link) {
     };
     for (auto [what, field] : worn)
         if (auto look = link.looks.find(what); look != link.looks.end()) player->looks.*field = look->second;
-    player->looks.Speed = ToServer(player->looks.Ride ? GameLink::riding : GameLink::onFoot);
+    player->looks.Speed = ToServer(link.Speed());
     if (player->looks.Level != level || player->looks.Speed != speed)
         Tell(*player, NetMsgDef::S_ROLEATTRINFO,
              Attributes(
@@ -161,18 +179,10 @@ void SceneWorld::Follow(const GameLink& link) {
     player->looks.CurHp = player->life = link.life;
     player->isAlive = link.life > 0;
     Tell(*player, NetMsgDef::S_ROLEATTRINFO, Attributes(player->id, player->type, {{EStatType::eaHp, link.life}}));
-    if (wasAlive && !player->isAlive) {
-        MsgData_sObjDeadInfo death;
-        death.ID = player->id;
-        death.ObjectType = static_cast<int8_t>(player->type);
-        Tell(*player, NetMsgDef::S_OBJDEAD, death);
-    } else if (!wasAlive && player->isAlive) {
-        MsgData_sRevive revival;
-        revival.RoleID = player->id;
-        revival.PosX = player->x;
-        revival.PosY = player->z;
-        Tell(*player, NetMsgDef::S_REVIVE, revival);
-    }
+    if (wasAlive && !player->isAlive)
+        Tell(*player, NetMsgDef::S_OBJDEAD, DeathOf(*player));
+    else if (!wasAlive && player->isAlive)
+        Tell(*player, NetMsgDef::S_REVIVE, RevivalOf(*player));
 }
 
 }  // namespace demo

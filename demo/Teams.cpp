@@ -232,7 +232,6 @@ private:
         Tell(team, joined);
         team.members.push_back(role);
         TellAll(role);
-        TellTarget(team, role);
     }
     void Leave(int64_t role) {
         Team* team = Of(role);
@@ -263,12 +262,14 @@ private:
     }
     void TellAll(int64_t role) {
         MsgData_sTeamInfo info;
-        if (const Team* team = Of(role)) {
+        const Team* team = Of(role);
+        if (team) {
             info.TeamID = team->id;
             for (int64_t member : team->members) Fill(info.RoleList.emplace_back(), *team, *m_people.Find(member));
         }
         info.RoleListCount = static_cast<uint32_t>(info.RoleList.size());
         m_people.Send(role, info);
+        if (team) TellTarget(*team, role);
     }
     void TellChange(const Team& team, const Person& person) const {
         MsgData_sTeamRoleUpdate update;

@@ -34,7 +34,7 @@ void Use(GameLink& link, int32_t id, Worn& worn) {
 
 void AddTreasures(GameServer& server) {
     auto all = MakeRoles<Worn>();
-    server.OnLogin([all](GameLink& link) {
+    server.OnLink([all](GameLink& link) {
         for (auto [look, value] : (*all)[link.role]) link.Show(look, value);
     });
     server.On(NetMsgDef::C_UseSkin, [all](GameLink& link, const Request& request) {

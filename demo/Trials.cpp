@@ -37,8 +37,8 @@ void EnterLair(GameLink& link, const MsgData_cEnterPersonalBoss& request, Lair& 
     reply.id = request.id;
     reply.num = lair.left;
     reply.result = request.id == 1 && lair.left > 0 ? done : refused;
-    link.Send(reply);
-    if (reply.result == done) Visit(link, bossMap);
+    if (reply.result != done) return link.Send(reply);
+    Visit(link, bossMap, reply);
 }
 
 void OnBossKill(GameLink& link, Lair& lair) {
@@ -47,7 +47,7 @@ void OnBossKill(GameLink& link, Lair& lair) {
     lair.wasBeaten = true;
     --lair.left;
     link.Earn(500, 200);
-    link.Send(result);
+    TellVisitor(link, result);
     TellBosses(link, lair);
 }
 
@@ -110,11 +110,10 @@ void FightStage(GameLink& link, const MsgData_cZhiYuanFbChallenge& request, Chap
     MsgData_sBackZhiYuanFbChallenge reply;
     reply.ID = request.ID;
     reply.Result = stage && chapter.HasEntries(link, 1) ? begins : no;
-    link.Send(reply);
-    if (reply.Result != begins) return;
+    if (reply.Result != begins) return link.Send(reply);
     chapter.stage = stage;
     chapter.killed = 0;
-    Visit(link, trialMap);
+    Visit(link, trialMap, reply);
 }
 
 void OnWolfKill(GameLink& link, Chapter& chapter) {
@@ -129,7 +128,7 @@ void OnWolfKill(GameLink& link, Chapter& chapter) {
     state.Evaluate = end.Level;
     state.FinishTime = static_cast<int32_t>(std::time(nullptr));
     link.Earn(200, 80);
-    link.Send(end);
+    TellVisitor(link, end);
     TellStage(link, state);
 }
 
@@ -166,7 +165,7 @@ void BuyEntry(GameLink& link, const MsgData_cZhiYuanFbVigor& request, Chapter& c
 
 void AddTrials(GameServer& server) {
     auto lairs = MakeRoles<Lair>();
-    server.OnLogin([lairs](GameLink& link) { TellBosses(link, (*lairs)[link.role]); });
+    server.OnLink([lairs](GameLink& link) { TellBosses(link, (*lairs)[link.role]); });
     Answer(server, lairs, EnterLair);
     server.On(NetMsgDef::C_QuitPersonalBoss, [](GameLink& link, const Request&) {
         link.Send(MsgData_sBackQuitPersonalBoss());

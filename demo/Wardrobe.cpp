@@ -40,15 +40,19 @@ void OpenMounts(GameLink& link, MsgData_sRideInfo& ride) {
     link.Send(ride);
 }
 
+void TellRide(GameLink& link, const Wardrobe& own) {
+    MsgData_sChangeRideState change;
+    change.RideState = own.ride.RideState;
+    link.Send(change);
+    link.Show(Ride, change.RideState ? own.ride.RideID : 0);
+    link.Send(Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, link.Speed()}}));
+}
+
 void Mount(GameLink& link, const MsgData_cChangeRideState& request, Wardrobe& own) {
     const bool rides = request.RideState == 1;
     if (own.ride.Stage == 0 || (rides && (link.hasShape || link.life <= 0))) return;
-    MsgData_sChangeRideState change;
-    change.RideState = own.ride.RideState = rides;
-    link.Send(change);
-    link.Show(Ride, rides ? own.ride.RideID : 0);
-    link.Send(
-        Attributes(link.role, EnEntType_Player, {{EStatType::eaSpeed, rides ? GameLink::riding : GameLink::onFoot}}));
+    own.ride.RideState = rides;
+    TellRide(link, own);
 }
 
 void ChangeMount(GameLink& link, const MsgData_cChangeRide& request, Wardrobe& own) {
@@ -93,8 +97,8 @@ void TellFashions(GameLink& link, const Wardrobe& own) {
     robe.Level = 1;
     fashions.Count = 1;
     link.Send(fashions);
-    if (own.fashionState) link.Show(FashionState, own.fashionState);
-    if (own.fashion) link.Show(FashionDress, own.fashion);
+    link.Show(FashionState, own.fashionState);
+    link.Show(FashionDress, own.fashion);
 }
 
 void Dress(GameLink& link, const MsgData_cDressFashion& request, Wardrobe& own) {
@@ -200,6 +204,7 @@ void AddWardrobe(GameServer& server) {
         TellWeapon(link, own);
         TellCape(link, own);
         TellFashions(link, own);
+        TellRide(link, own);
     });
     server.TellMount = [all](int64_t role, MsgData_sOtherMountInfoRet& mount) {
         const MsgData_sRideInfo& own = (*all)[role].ride;

@@ -77,6 +77,10 @@ function Common.TipHeroModelShow() Common.ShowTips(Common.GetDoc(1518)) end
 function Common.ReconnectSwitchLine()
     Account.SendReceipts()
     Common.ShowTips(Common.GetDoc(1105))
+    -- What the server tells of these only adds to what is known.
+    Orvex.PlayerData.Instance.EquipMgr.mEquipAttinfo = {}
+    Orvex.PlayerData.Instance.MailDataMgr:ReSet()
+    ModelManager:InitPlayerData()  -- answers may have been lost, too
     Quests.OnLinkBack()
     Trials.OnLinkBack()
     Community.OnLinkBack()

@@ -8,7 +8,7 @@ ModelManager.AuxModel = {iOpenServTime = 1767225600}
 function ModelManager:AddUpdate(update) self.updates[#self.updates + 1] = update end
 
 -- The client calls these once its messages can be heard, once a role's data has come, and when the role leaves. Each
--- model may have functions of the same names.
+-- model may have functions of the same names. `InitPlayerData`, which asks the server, is called again with each new link.
 for _, name in ipairs {'RegisterNetMsg', 'InitPlayerData', 'Reset'} do
     ModelManager[name] = function(self)
         for _, model in pairs(self) do

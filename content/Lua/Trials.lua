@@ -7,7 +7,10 @@ local secret, experience = Orvex.SecretDuplDataMgr.Instance, Orvex.ExpFuBenDataM
 local treasure, bosses = Orvex.TreasureFuBenDataMgr.Instance, Orvex.BossFuBenDataMgr.Instance
 local secretType, experienceType, treasureType, trialType, lairType = 12, 14, 45, 32, 20  -- of their maps
 
+local isLeaving = false  -- until the next map
+
 function Trials.LeaveArena()
+    isLeaving = true
     arena.IsArenaFight = false
     arena.SendReqExitArena()
 end
@@ -26,8 +29,6 @@ function Trials.WayOut(map)
     map = map or t_map[Orvex.MapMgr.Instance:GetCurSceneID()]
     return map and ways[map.type]
 end
-
-local isLeaving = false  -- until the next map
 
 function Trials.Leave()
     local leave = Trials.WayOut()
@@ -94,18 +95,19 @@ end
 ModelManager.TrialsModel = {InitPlayerData = function()
     stages.SendInitRequest()
     core.netMgr:send(Orvex.NetMsgDef.C_TongJiInfo)
-    secret:SendInitDataInfo()
+    requests:SendReqSimpleSecrectDuplInfo()
     requests:SendReqWaterDungeonInfo()
 end}
 
 Common.Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
 
--- A lost link has cleared the scene: nobody is left to duel with. It may have taken the wish to leave along, too.
+-- A lost link has cleared the scene: nobody is left to duel with, and the end of the duel comes at once. It may have
+-- taken the wish to leave along, too.
 function Trials.OnLinkBack()
-    if arena.IsArenaFight then
-        Trials.LeaveArena()
-    elseif isLeaving then
+    if isLeaving then
         Trials.Leave()
+    elseif arena.IsArenaFight and not Orvex.MapMgr.Instance.IsLoading then
+        arena:DoSkipFight()
     end
 end
 
@@ -113,11 +115,11 @@ local function Reward(row)
     return {{Common.GetDoc(10469), tostring(row.exp)}, {Common.GetDoc(10483), tostring(row.gold)}}
 end
 
--- A cut-scene may belong to the end: the result comes after it, unless the player has left the map.
+-- A cut-scene may belong to the end: the result comes after it, unless the player leaves the map.
 local scenes, maps, ended = Orvex.PlotAniMgr.Instance, Orvex.MapMgr.Instance, nil
 local function ShowResult()
     if not ended or scenes.CurID ~= 0 then return end
-    if not maps.IsLoading then Panel.Open('UITrialResult').Tell(table.unpack(ended)) end
+    if not maps.IsLoading and not isLeaving then Panel.Open('UITrialResult').Tell(table.unpack(ended)) end
     ended = nil
 end
 Common.Hear('GE_CC_StoryEnd', ShowResult)

@@ -1,4 +1,5 @@
--- A duel that breaks off: by a lost link, and by a logout. Afterwards the player walks by tap, as ever.
+-- A duel that breaks off: by a lost link, which ends it at once, and by a logout. Afterwards the player walks by tap, as
+-- ever.
 local core, panels, maps = Orvex.CoreEntry, Orvex.MainPanelMgr.Instance, Orvex.MapMgr.Instance
 local arena = Orvex.ArenaMgr.Instance
 local function AtHome()
@@ -30,8 +31,10 @@ end
 Show.WaitFor('the player', AtHome, 60)
 Fight()
 Show.Order('me cut')
-Show.Wait(3)
+Show.WaitFor('its end', function() return panels:IsShow('UIArenaSuccess') end, 30)
 Show.Picture('build/play/duel_cut.png')
+Show.Wait(0.5)
+Show.Tap('UIArenaSuccess', 'Frame/Back')
 Walk()
 
 Fight()

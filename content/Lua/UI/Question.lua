@@ -1,5 +1,5 @@
 -- A question with one or two answers, in front of everything else. Injected: box.
-local answers = {}
+local net, answers = Orvex.CoreEntry.netMgr, {}
 
 -- `answer` holds the button's text and what to call; without a text there is no such button.
 local function Offer(button, answer)
@@ -18,12 +18,20 @@ local function Rest()
     rest = Tween.Wait(0.4):SetUnscaled():SetOwner(box):OnDone(function() taps.blocksRaycasts = true end)
 end
 
+-- The client takes no lost link up again while a question is open, and its answer would be lost. So one with two answers
+-- ends with the link: whoever has asked asks again. One with a single answer stays, for that may lead away from here.
+local endsWithLink
+function Update()
+    if endsWithLink and not net:IsNetConnectted() then self:Close() end
+end
+
 function Ask(title, words, ok, cancel)
     Panel.Text(box, 'Title', title)
     Panel.Text(box, 'Message', words)
     Offer('OK', ok)
     Offer('Cancel', cancel)
     Rest()
+    endsWithLink = net:IsNetConnectted() and (cancel.text or '') ~= ''
 end
 
 function Awake()

@@ -154,6 +154,13 @@ TEST_F(ArenaTest, AnOpponentWhomTheMapsLoadClearedComesBack) {
     EXPECT_EQ(MainPanelMgr::Instance()->CurPanelName(), "UIArenaFight");
 }
 
+TEST_F(ArenaTest, ADuelEndsWithItsLink) {
+    Enter(0, 1);
+    Raise(GE_OBJ_CLEAR);
+    LuaMgr::DoString("Trials.OnLinkBack()");
+    EXPECT_EQ(MainPanelMgr::Instance()->CurPanelName(), "UIArenaSuccess");
+}
+
 TEST_F(ArenaTest, WithoutAnOpponentTheResultComesAtOnce) {
     LuaMgr::DoString("t_model, t_equip, t_playerinfo = {}, {}, {}");
     Enter(1, 1);

@@ -1,6 +1,7 @@
 #include "demo/Fights.h"
 
 #include "client/net/records/Combat.h"
+#include "client/net/records/Dungeons.h"
 #include "demo/GameMaps.h"
 #include "demo/SceneWorld.h"
 #include "tests/client/net/NetFixture.h"
@@ -126,7 +127,7 @@ TEST_F(FightsTest, ARoleIsUpToTheMonstersThatItMeets) {
             link.Earn(-1000, 0);  // the level stays
             link.view.isThere = false;
             for (int i = 0; i < 3; ++i) scene.Pass(30);  // all are at home, and others have come for the fallen
-            if (c.monster == heir) demo::Visit(link, demo::bossMap);
+            if (c.monster == heir) demo::Visit(link, demo::bossMap, MsgData_sBackEnterResultPersonalBoss());
             link.view.isThere = true;
             scene.Pass(0.1f);
             const int64_t id = std::ranges::find(scene.Beings(), c.monster, &demo::SceneWorld::Being::config)->id;

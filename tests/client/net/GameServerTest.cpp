@@ -1,5 +1,6 @@
 #include "demo/GameServer.h"
 
+#include "client/net/records/Dungeons.h"
 #include "client/net/records/Scene.h"
 #include "demo/GameMaps.h"
 #include "engine/io/Tcp.h"
@@ -58,7 +59,7 @@ TEST_F(GameServerTest, PlayersArriveBesideOneAnotherOnOpenGround) {
     }
     demo::GameLink& last = *Links().back();
     last.life = 50;
-    demo::Visit(last, demo::bossMap);
+    demo::Visit(last, demo::bossMap, MsgData_sBackEnterResultPersonalBoss());
     EXPECT_EQ(last.life, demo::GameLink::fullLife);
     EXPECT_EQ(last.view.x, demo::WithPlace(demo::EntryOf(demo::bossMap), last.Rows()).PosX) << "nobody else is there";
 }

@@ -1,5 +1,10 @@
 #include <set>
 
+#include "client/actors/entity/AttrTypes.h"
+#include "client/net/records/Chat.h"
+#include "client/net/records/Combat.h"
+#include "client/net/records/Constants.h"
+#include "client/net/records/Dungeons.h"
 #include "client/net/records/Scene.h"
 #include "demo/GameMaps.h"
 #include "demo/SceneWorld.h"
@@ -17,6 +22,8 @@ protected:
         std::set<int64_t> walkers;
         int32_t map = 0;
         MsgData_cReconnect back;
+        int64_t life = -1;
+        std::vector<int16_t> told;  // what else it was told, by the messages' ids
 
         void OnRole(const MsgDataPtr& message) { role = dynamic_cast<MsgData_sCreateRole&>(*message).ID; }
         void OnMap(const MsgDataPtr& message) { map = dynamic_cast<MsgData_sEnterScene&>(*message).MapID; }
@@ -28,16 +35,27 @@ protected:
         void OnTrap(const MsgDataPtr& message) {
             snapped = static_cast<int64_t>(dynamic_cast<MsgData_sTriggerTrap&>(*message).TrapRoleID);
         }
+        void OnAttributes(const MsgDataPtr& message) {
+            for (const auto& attribute : dynamic_cast<MsgData_sRoleAttrInfoNotify&>(*message).AttrList)
+                if (EStatType{attribute.AttrType} == EStatType::eaHp) life = std::lround(attribute.AttrValue);
+        }
+        void OnOther(const MsgDataPtr& message) { told.push_back(message->Layout()->id); }
+        bool Heard(int16_t id) const { return std::ranges::count(told, id) > 0; }
     };
 
     void SetUp() override {
         ASSERT_TRUE(Connect());
         net->bindMsgHandler(NetMsgDef::S_CREATEROLE, MsgHandler::Of<&Ear::OnRole>(&ear));
-        net->bindMsgHandler(NetMsgDef::S_ENTERSCENE, MsgHandler::Of<&Ear::OnMap>(&ear));
+        net->AddHandler(NetMsgDef::S_ENTERSCENE, MsgHandler::Of<&Ear::OnMap>(&ear));
         net->bindMsgHandler(NetMsgDef::S_TriggerObject_Result, MsgHandler::Of<&Ear::OnResult>(&ear));
         net->bindMsgHandler(NetMsgDef::S_TRAPTRIGGER, MsgHandler::Of<&Ear::OnTrap>(&ear));
         net->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, MsgHandler::Of<&Ear::OnCookie>(&ear));
         net->bindMsgHandler(NetMsgDef::S_OTHERMOVETO, MsgHandler::Of<&Ear::OnWay>(&ear));
+        net->AddHandler(NetMsgDef::S_ROLEATTRINFO, MsgHandler::Of<&Ear::OnAttributes>(&ear));
+        for (int16_t id :
+             {NetMsgDef::S_OBJDEAD, NetMsgDef::S_BackEnterResultPersonalBoss, NetMsgDef::S_PersonalBossResult,
+              NetMsgDef::S_RECONNECT, NetMsgDef::S_REVIVE, NetMsgDef::S_CHANGEEND, NetMsgDef::S_CHAT_PRIVATE_MESSAGE})
+            net->AddHandler(id, MsgHandler::Of<&Ear::OnOther>(&ear));
         MsgData_cLogin login;
         login.Account[0] = ear.back.Account[0] = 'a';
         net->send(NetMsgDef::C_LOGIN, login);
@@ -55,6 +73,19 @@ protected:
         const int before = server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN);
         net->send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
         ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_MAINPLAYERENTERSCEN) > before; }));
+        demoWorld.Pass(0.1f);
+    }
+    /// The next link comes so much later, and stands for a while.
+    void LoseLink(float seconds = 0) {
+        server.CutLinks();
+        ASSERT_TRUE(Wait([&] { return !demoWorld.LinkOf(ear.role); }));
+        for (; seconds > 0; seconds -= 0.1f) demoWorld.Pass(0.1f);
+        ear.told.clear();
+        ASSERT_TRUE(Connect());
+        demoWorld.Pass(0.1f);
+        net->send(NetMsgDef::C_RECONNECT, ear.back);
+        for (int beat = 0; beat < 2; ++beat) net->send(NetMsgDef::C_HEART_BEAT, MsgData_cHeartBeat());
+        ASSERT_TRUE(Wait([&] { return ear.Heard(NetMsgDef::S_RECONNECT); }));
         demoWorld.Pass(0.1f);
     }
     void Touch(int64_t object) {
@@ -84,7 +115,7 @@ protected:
         return *own;
     }
     void Visit(demo::GameLink& link, int32_t map) {
-        demo::Visit(link, map);
+        demo::Visit(link, map, MsgData_sBackEnterResultPersonalBoss());
         link.view.isThere = true;
         demoWorld.Pass(0.1f);
     }
@@ -243,14 +274,7 @@ TEST_F(SceneWorldTest, AVisitOutlivesALostLinkButNotTheGame) {
         boss = Foes(Own()).front();
         demoWorld.Find(boss)->life = 5;
     }
-    server.CutLinks();
-    ASSERT_TRUE(Wait([&] { return !demoWorld.LinkOf(ear.role); }));
-    for (int i = 0; i < 600; ++i) demoWorld.Pass(0.1f);
-    ASSERT_TRUE(Connect());
-    demoWorld.Pass(0.1f);
-    net->send(NetMsgDef::C_RECONNECT, ear.back);
-    ASSERT_TRUE(Wait([&] { return demoWorld.LinkOf(ear.role) != nullptr; }));
-    demoWorld.Pass(0.1f);
+    LoseLink(60);
     EXPECT_EQ(Foes(Own()), std::vector{boss});
     EXPECT_EQ(demoWorld.Find(boss)->life, 5);
 
@@ -258,6 +282,80 @@ TEST_F(SceneWorldTest, AVisitOutlivesALostLinkButNotTheGame) {
     ASSERT_TRUE(Wait([&] { return demoWorld.LinkOf(ear.role) == nullptr; }));
     demoWorld.Pass(0.1f);
     EXPECT_FALSE(demoWorld.Find(boss));
+}
+
+TEST_F(SceneWorldTest, WhoWasHurtOrDiedWhenTheLinkWasLostHearsOfItWithTheNextOne) {
+    struct Case {
+        int life;
+        bool mayLie, isToldOfDeath, isToldOfRising;
+    };
+    for (const Case& c : {Case{40, false, false, false}, {0, false, true, false}, {300, true, false, true}}) {
+        SCOPED_TRACE(c.life);
+        Own().life = c.life;
+        Own().mayLie = c.mayLie;
+        LoseLink();
+        EXPECT_TRUE(Wait([&] { return ear.life == c.life && ear.Heard(NetMsgDef::S_CHANGEEND); }));
+        EXPECT_EQ(ear.Heard(NetMsgDef::S_OBJDEAD), c.isToldOfDeath);
+        EXPECT_EQ(ear.Heard(NetMsgDef::S_REVIVE), c.isToldOfRising);
+    }
+}
+
+TEST_F(SceneWorldTest, PrivateLinesOutliveTheLinkOfWhoHasntHeardThem) {
+    Own().isMute = true;
+    MsgData_cChat line;
+    line.Channel = ChatChannel::CHAT_CHANNEL_WHISPER;
+    line.ToID = ear.role;
+    net->send(NetMsgDef::C_CHAT_SEND_MESSAGE, line);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CHAT_SEND_MESSAGE) > 0; }));
+    LoseLink();
+    EXPECT_TRUE(Wait([&] { return ear.Heard(NetMsgDef::S_CHAT_PRIVATE_MESSAGE); }));
+}
+
+TEST_F(SceneWorldTest, WhatAVisitorMissesIsToldWithTheNextLink) {
+    Own().isMute = true;
+    MsgData_cEnterPersonalBoss request;
+    request.id = 1;
+    net->send(NetMsgDef::C_EnterPersonalBoss, request);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_EnterPersonalBoss) == 1; }));
+    LoseLink();
+    EXPECT_TRUE(Wait([&] { return ear.map == demo::bossMap && ear.Heard(NetMsgDef::S_BackEnterResultPersonalBoss); }));
+    Arrive();
+
+    {
+        auto lock = server.Lock();
+        Own().isMute = true;
+        Beat(Own(), Foes(Own()).front());
+    }
+    for (int link = 0; link < 2; ++link) {
+        LoseLink();
+        EXPECT_TRUE(Wait([&] { return ear.Heard(NetMsgDef::S_PersonalBossResult); }));
+        EXPECT_FALSE(ear.Heard(NetMsgDef::S_BackEnterResultPersonalBoss)) << "it has come there";
+    }
+    demo::ComeBack(Own());
+    LoseLink();
+    EXPECT_TRUE(Wait([&] { return ear.map == demo::firstMap; }));
+    EXPECT_FALSE(ear.Heard(NetMsgDef::S_PersonalBossResult));
+}
+
+TEST_F(SceneWorldTest, WhoLogsInAnewEndsTheOldLink) {
+    engine::TcpSocket silent;
+    silent.Connect("127.0.0.1", server.Port(), 5);
+    ASSERT_TRUE(Wait([&] { return server.CountLinks() == 2; }));
+    auto links = [&](auto&& call) {
+        int count = 0;
+        server.ForEachLink([&](demo::GameLink& link) { count += call(link); });
+        return count;
+    };
+    links([&](demo::GameLink& link) {
+        if (link.role) return false;
+        link.account = Own().account;
+        static_cast<demo::Session&>(link) = Own();
+        return true;
+    });
+    MsgData_cLogin login;
+    login.Account = ear.back.Account;
+    net->send(NetMsgDef::C_LOGIN, login);
+    EXPECT_TRUE(Wait([&] { return links([](auto&) { return 1; }) == 1; }));
 }
 
 TEST_F(SceneWorldTest, OthersComeForTheFallenAndForBossesLater) {

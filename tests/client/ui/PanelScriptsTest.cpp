@@ -190,7 +190,8 @@ TEST_F(PanelScriptsTest, AButtonRestsUntilNoAnswerCanCome) {
 TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne) {
     ASSERT_TRUE(Login({5101, 1003})) << log.All();
     server.Misbehave({.silent = true});
-    Run("gold = Orvex.PlayerData.Instance.UnbindGold Orvex.BagData.SendSellItemRequest(0, Slot(1003) - 1)"
+    Run("Orvex.NetLogicGame.Instance:SendReqDelMail {3} "
+        "gold = Orvex.PlayerData.Instance.UnbindGold Orvex.BagData.SendSellItemRequest(0, Slot(1003) - 1)"
         "Orvex.PlayerData.Instance.SkillData.SendLevelUpRequest(1001)");
     ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEVEL_UP) == 1; }));
     net->disconnect();
@@ -201,6 +202,27 @@ TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne
     EXPECT_TRUE(Wait([] { return Run("return Orvex.PlayerData.Instance.SkillData:GetSkillLv(1001) == 2"); }));
     EXPECT_TRUE(Run("return not Slot(1003)")) << "else the next sale takes something else";
     EXPECT_TRUE(Run("return Orvex.PlayerData.Instance.UnbindGold ~= gold"));
+    EXPECT_TRUE(Wait([] { return Run("return #Orvex.PlayerData.Instance.MailDataMgr:GetMail() == 2"); }))
+        << "one was deleted";
+    EXPECT_TRUE(
+        Run("return #Orvex.PlayerData.Instance.EquipMgr:EquipAttrInfo("
+            "ModelManager.BagDataModel:GetItemInfo(0, Slot(5101) - 1).UID).NewSuperitems == 6"))
+        << "told again, attributes don't count twice";
+}
+
+TEST_F(PanelScriptsTest, AQuestionEndsWithTheLinkUnlessItHasOneAnswer) {
+    ASSERT_TRUE(Login()) << log.All();
+    Pass(2);  // what comes with the map hides all questions
+    for (const std::string no : {"", "No"}) {
+        Run(engine::Format("Common.ShowTipDlg('', '', nil, nil, 'Yes', '{0}')", no));
+        Pass(1);
+        EXPECT_TRUE(Run("return Question()"));
+        net->disconnect();
+        Pass(1);
+        EXPECT_EQ(Run("return Question()"), no.empty());
+        Run("Agree()");
+        ASSERT_TRUE(Connect());
+    }
 }
 
 TEST_F(PanelScriptsTest, WhoCannotPayForAGuildsBonusIsTold) {
