@@ -95,8 +95,9 @@ void Raise(GameLink& link, Fighter& fighter, const SkillBook& book, int id) {
 void Dash(GameLink& link, const SceneWorld::Being& player, const MsgData_cCastMagic& cast, SceneWorld& world) {
     const auto effect = static_cast<int>(link.Rows().Number("t_skill", cast.SkillID, "effect_2"));
     const double x = cast.PosX - link.view.x, z = cast.PosY - link.view.z, way = std::hypot(x, z);
-    double length = 1;  // times that way
-    if (const double rush = link.Rows().Number("t_effect", effect, "rush"); way > 0 && way < rush)
+    double length = 1;             // times that way
+    constexpr double least = 0.5;  // before a wall the cast points to where the caster stands, about
+    if (const double rush = link.Rows().Number("t_effect", effect, "rush"); way > least && way < rush)
         length = rush / way * link.OpenPart({link.view.x + x * rush / way, link.view.z + z * rush / way});
     MsgData_sCastMoveEffect dash;
     dash.caseterID = link.role;

@@ -106,6 +106,29 @@ TEST_F(FightsTest, TheServerTeachesSkillsAndLetsMonstersFightBack) {
     EXPECT_GE(answers.hardest, 500) << "all that makes the role strong counts";
 }
 
+TEST_F(FightsTest, WhoRushesAtAWallStaysBeforeIt) {
+    constexpr int bullRush = 1010;
+    demo::SceneWorld scene(server, "content");
+    demo::AddFights(server, scene);
+    ASSERT_TRUE(Connect());
+    ASSERT_NE(Play("ann"), 0);
+    MsgData_cSkillLearn lesson;
+    lesson.ID = bullRush;
+    net->send(NetMsgDef::C_SKILL_LEARN, lesson);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEARN) > 0; }));
+    scene.Pass(0.1f);
+    MsgData_cCastMagic cast;
+    cast.SkillID = bullRush;
+    cast.SelfPosX = cast.SelfPosY = cast.PosX = 50;
+    cast.PosY = 50.25f;  // about there
+    net->send(NetMsgDef::C_CASTSKILL, cast);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CASTSKILL) > 0; }));
+    server.ForEachLink([](const demo::GameLink& link) {
+        EXPECT_EQ(link.view.x, 50);
+        EXPECT_NEAR(link.view.z, 50, 0.5);
+    });
+}
+
 TEST_F(FightsTest, ARoleIsUpToTheMonstersThatItMeets) {
     demo::SceneWorld scene(server, "content");
     ASSERT_TRUE(Connect());
