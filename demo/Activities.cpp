@@ -126,10 +126,8 @@ void OpenBox(GameLink& link, const MsgData_cGetTongJiBox& request, Board& board)
 }
 
 void BuyPause(GameLink& link, const MsgData_cTongJiRefreshState&, Board& board) {
-    constexpr int pausePrice = 1001;  // among the constants
-    const double price = link.Rows().Number("t_consts", pausePrice, "val1");
     MsgData_sTongJiRefreshState reply;
-    reply.result = link.Pay(price) ? done : refused;
+    reply.result = board.Pause() > 0 && link.Pay(Price::EndOfPause) ? done : refused;
     if (reply.result == done) board.ready = 0;
     link.Send(reply);
 }

@@ -163,22 +163,17 @@ void TellRecords(GameLink& link, const MsgData_cReqArenaRecord&, Ladder& ladder)
     link.Send(reply);
 }
 
-/// `price` is among the constants.
-bool Pay(GameLink& link, int32_t price) { return link.Pay(link.Rows().Number("t_consts", price, "val1")); }
-
 void BuyTimes(GameLink& link, const MsgData_cReqBuyArenaTimes&, Ladder& ladder) {
-    constexpr int32_t entryPrice = 1002;
     MsgData_sResBuyArenaTimes reply;
-    reply.Result = Pay(link, entryPrice) ? done : refused;
+    reply.Result = link.Pay(Price::Entry) ? done : refused;
     if (reply.Result == done) ++ladder.most;
     reply.Times = ladder.most;
     link.Send(reply);
 }
 
 void BuyPause(GameLink& link, const MsgData_cReqBuyArenaCD&, Ladder& ladder) {
-    constexpr int32_t pausePrice = 1001;
     MsgData_sResBuyArenaCD reply;
-    reply.Result = ladder.Pause() > 0 && Pay(link, pausePrice) ? done : refused;
+    reply.Result = ladder.Pause() > 0 && link.Pay(Price::EndOfPause) ? done : refused;
     if (reply.Result == done) ladder.ready = 0;
     reply.CD = ladder.Pause();
     link.Send(reply);

@@ -22,9 +22,6 @@ int32_t Column(const GameLink& link, const char* table, int32_t row, const char*
 }
 int32_t SecondsSince(std::time_t time) { return static_cast<int32_t>(std::time(nullptr) - time); }
 
-/// Takes the price, a row of the constants, if the role has it.
-bool Pay(GameLink& link, int32_t price) { return link.Pay(Column(link, "t_consts", price, "val1")); }
-
 constexpr const char* layers = "t_secretdupl";
 
 struct Secret {
@@ -135,9 +132,8 @@ void TakeSweep(GameLink& link, const MsgData_cSecretDungeonSweepReward& request,
 }
 
 void BuyStamina(GameLink& link, const MsgData_cReqBuySecrectDuplTili& request, Secret& secret) {
-    constexpr int32_t most = 100, price = 1003;
-    if (secret.stamina >= most || !Pay(link, price)) return;
-    secret.stamina = std::min(most, secret.stamina + 40);
+    constexpr int32_t most = 100;
+    if (secret.stamina < most && link.Pay(Price::Stamina)) secret.stamina = std::min(most, secret.stamina + 40);
     MsgData_sUpdateSecrectDuplTili update;
     update.type = request.type;
     update.param = secret.stamina;
@@ -297,8 +293,8 @@ void OnTreasureKill(GameLink& link, int32_t monster, Treasure& treasure) {
 }
 
 void AddTime(GameLink& link, const MsgData_cReqTreasureAddTime& request, Treasure& treasure) {
-    constexpr int32_t piece = 300, most = 2 * piece, price = 1004;
-    if (request.count == 1 && treasure.added < most && Pay(link, price)) {
+    constexpr int32_t piece = 300, most = 2 * piece;
+    if (request.count == 1 && treasure.added < most && link.Pay(Price::DungeonTime)) {
         treasure.added += piece;
         treasure.left += piece;
     }

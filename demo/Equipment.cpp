@@ -159,15 +159,14 @@ void Smelt(GameLink& link, const MsgData_cEquipSmelt& request, Bags& own) {
 
 /// New values for the piece's attributes, as long as one can grow. They count once the player takes them.
 void Cultivate(GameLink& link, const MsgData_cEquipPeiYang& request, Bags& own) {
-    constexpr int32_t cultivation = 1005;  // among the constants
     static std::mt19937 random{std::random_device()()};
-    const auto most = static_cast<int32_t>(link.Rows().Number("t_consts", cultivation, "val2"));
+    const auto most =
+        static_cast<int32_t>(link.Rows().Number("t_consts", static_cast<int32_t>(Price::Cultivation), "val2"));
     auto canGrow = [most](const MsgData_sNewSuperVO& row) { return row.id != 0 && row.wash < most; };
     MsgData_sEquipPeiYang reply;
     reply.id = request.id;
     const MsgData_sEquipAdd* piece = PieceOf(own, request.id);
-    if (piece && std::ranges::any_of(piece->NewSuperitems, canGrow) &&
-        link.Pay(link.Rows().Number("t_consts", cultivation, "val1")))
+    if (piece && std::ranges::any_of(piece->NewSuperitems, canGrow) && link.Pay(Price::Cultivation))
         for (MsgData_sNewSuperVO row : piece->NewSuperitems) {
             if (row.id == 0) continue;
             row.wash = 1 + static_cast<int32_t>(random() % static_cast<uint32_t>(most));

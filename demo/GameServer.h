@@ -53,6 +53,9 @@ struct Strength {
 /// What makes a role strong. The client knows those with a number by it.
 enum class Source : int32_t { Body, Equipment, MagicKeys = 2, SpecialWeapon = 5, Cape, Rank, InnerPower };
 
+/// What gold buys, by the price's row among the client's constants.
+enum class Price : int32_t { EndOfPause = 1001, Entry, Stamina, DungeonTime, Cultivation };
+
 /// What a role has gained.
 struct Growth {
     int32_t level = 1;
@@ -124,6 +127,7 @@ public:
     void Strengthen(Source source, const Strength& strength);
     /// The role pays so much gold: false when it lacks that.
     bool Pay(double gold);
+    bool Pay(Price price);
     /// The same for what a row of the client's tables offers, for its `gold` and from its `level` on.
     bool Pay(const char* table, int32_t row);
     const Growth& Gained() const;

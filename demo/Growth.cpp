@@ -114,6 +114,7 @@ bool GameLink::Pay(double gold) {
     Earn(0, -gold);
     return true;
 }
+bool GameLink::Pay(Price price) { return Pay(Rows().Number("t_consts", static_cast<int32_t>(price), "val1")); }
 bool GameLink::Pay(const char* table, int32_t row) {
     const double level = Rows().Number(table, row, "level", -1);
     return level >= 0 && Gained().level >= level && Pay(Rows().Number(table, row, "gold"));

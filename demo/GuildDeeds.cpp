@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <random>
 
-#include "client/net/records/Chat.h"
 #include "demo/Guilds.h"
 
 /// What members do for their guild, and what it gives them.
@@ -149,11 +148,7 @@ void Guilds::DrawBonus(GameLink& link, const MsgData_cReqUnionBapAid&) {
     static std::mt19937 random{std::random_device()()};
     Guild* guild = Of(link.role);
     if (!guild) return;
-    if (!Spend(*guild, link.role, bonusPrice)) {
-        MsgData_sChatSysNotice notice;
-        notice.ID = 5;  // a row of t_sysnotice
-        return m_people.Send(link.role, notice);
-    }
+    if (!Spend(*guild, link.role, bonusPrice)) return m_people.Notify(link.role, People::LacksContribution);
     GuildMember& member = guild->members.at(link.role);
     auto draw = [&](int32_t most) { return std::uniform_int_distribution<int32_t>(0, most * member.aid)(random); };
     MsgData_sBackAidBapInfo& drawn = member.drawn.emplace();

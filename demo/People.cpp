@@ -77,17 +77,19 @@ void People::Send(int64_t to, const MsgData& record) const {
     });
 }
 
-bool People::CanAsk(int64_t by, const Person& person, bool isFree) const {
-    constexpr int32_t cannotBeAsked = 3, isAway = 4;  // rows of t_sysnotice
-    const bool can = isFree && (!m_server.Hears || m_server.Hears(person.id, by, ChatChannel::CHAT_CHANNEL_WORLD));
-    if (can && person.isOnline) return true;
-    MsgData_sChatSysNotice notice;
-    notice.ID = can ? isAway : cannotBeAsked;
+void People::Notify(int64_t to, Notice row, const Person& about) const {
     const std::string who =
-        "1," + std::to_string(person.id) + "," + std::string(person.name.begin(), std::ranges::find(person.name, 0));
+        "1," + std::to_string(about.id) + "," + std::string(about.name.begin(), std::ranges::find(about.name, 0));
+    MsgData_sChatSysNotice notice;
+    notice.ID = row;
     notice.Param.assign(who.begin(), who.end());
     notice.ParamSize = static_cast<uint32_t>(who.size());
-    Send(by, notice);
+    Send(to, notice);
+}
+
+bool People::CanAsk(int64_t by, const Person& person, bool isFree) const {
+    const bool can = isFree && (!m_server.Hears || m_server.Hears(person.id, by, ChatChannel::CHAT_CHANNEL_WORLD));
+    if (!can || !person.isOnline) Notify(by, can ? IsAway : CannotBeAsked, person);
     return can;
 }
 

@@ -38,6 +38,9 @@ public:
     std::vector<Person> Around(const GameLink& link) const;
     /// To whoever plays that role; nothing while nobody does.
     void Send(int64_t to, const Orvex::MsgData& record) const;
+    /// A few words, some of which name a person.
+    enum Notice : int32_t { CannotBeAsked = 3, IsAway, LacksContribution };  // rows of t_sysnotice
+    void Notify(int64_t to, Notice row, const Person& about = {}) const;
     /// Whether `by` can ask that one, who is free to agree or not, and isn't asked by those it blocks. `by` hears when
     /// it can't, and when the other is away and will be asked later.
     bool CanAsk(int64_t by, const Person& person, bool isFree) const;

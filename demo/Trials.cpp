@@ -152,11 +152,10 @@ void Sweep(GameLink& link, const MsgData_cZhiYuanFbWipe& request, Chapter& chapt
 }
 
 void BuyEntry(GameLink& link, const MsgData_cZhiYuanFbVigor& request, Chapter& chapter) {
-    constexpr int32_t most = 3, entryPrice = 1002;  // among the constants
-    const double price = link.Rows().Number("t_consts", entryPrice, "val1");
+    constexpr int32_t most = 3;
     MsgData_sBackZhiYuanFbVigor reply;
     reply.CID = request.CID;
-    reply.Result = request.CID == 1 && chapter.bought < most && link.Pay(price) ? done : refused;
+    reply.Result = request.CID == 1 && chapter.bought < most && link.Pay(Price::Entry) ? done : refused;
     if (reply.Result == done) ++chapter.bought;
     link.Send(reply);
 }

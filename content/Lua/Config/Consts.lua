@@ -24,10 +24,11 @@ t_consts = {
     [431] = {id = 431, name = 'bodySinkDepth', fval = 1.5},
     [574] = {id = 574, name = 'petTalk', val1 = 12, val2 = 4},  -- seconds of silence and of talk
     -- Prices in gold: the end of a pause of bounties or duels, an entry into trials or arena, stamina and time for
-    -- dungeons, and cultivating a piece of equipment, which brings its attributes to `val2` at most.
+    -- dungeons, and cultivating a piece of equipment, which brings its attributes to `val2` at most. Sweeps bring less
+    -- than their stamina costs.
     [1001] = {id = 1001, name = 'pausePrice', val1 = 20},
     [1002] = {id = 1002, name = 'entryPrice', val1 = 50},
-    [1003] = {id = 1003, name = 'staminaPrice', val1 = 30},
+    [1003] = {id = 1003, name = 'staminaPrice', val1 = 150},
     [1004] = {id = 1004, name = 'timePrice', val1 = 50},
     [1005] = {id = 1005, name = 'cultivation', val1 = 10, val2 = 10},
 }

@@ -225,6 +225,13 @@ TEST_F(PanelScriptsTest, AQuestionEndsWithTheLinkUnlessItHasOneAnswer) {
     }
 }
 
+TEST_F(PanelScriptsTest, StaminaCostsMoreThanItsSweepsBring) {
+    EXPECT_TRUE(
+        Run("local bought = 40 for _, layer in pairs(t_secretdupl) do "
+            "if layer.gold / layer.tili * bought >= t_constsbyname.staminaPrice.val1 then return false end end "
+            "return true"));
+}
+
 TEST_F(PanelScriptsTest, WhoCannotPayForAGuildsBonusIsTold) {
     ASSERT_TRUE(Login()) << log.All();
     Run("ShowTips = Common.ShowTips Common.ShowTips = function(words) told = words ShowTips(words) end "
