@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/platform/PictureWork.h"
 #include "engine/core/Describe.h"
 #include "engine/device/GuestService.h"
@@ -146,7 +147,8 @@ void GalleryMgr::DownloadImage(const string& url, int64_t uid, DownloadCallback 
 
 engine::Routine GalleryMgr::OnDownloadImage(string url, int64_t uid, DownloadCallback receiver) {
     const string name = std::to_string(uid);
-    auto request = engine::StartHttp({.url = url + name + ".png", .most = mostDownloaded});
+    auto request = engine::StartHttp(
+        {.url = url + name + ".png", .most = mostDownloaded, .home = UpSetting::Instance().GetStringValue("HeadUrl")});
     co_await engine::EndOf(request);
     AssetPtr<Texture> texture;
     if (request->Result()) {

@@ -1,8 +1,10 @@
 #include "engine/io/Http.h"
 
+#include <arpa/inet.h>
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <chrono>
 #include <csignal>
@@ -111,6 +113,12 @@ public:
                 return static_cast<Transfer*>(self)->OnHeader({data, size}) ? size : CURL_WRITEFUNC_ERROR;
             });
         Set(CURLOPT_HEADERDATA, this);
+        // Asked once connected, for each redirection too: a name may lead anywhere.
+        Set(
+            CURLOPT_PREREQFUNCTION, +[](void* self, char* address, char*, int, int) {
+                return static_cast<Transfer*>(self)->MayAsk(address) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+            });
+        Set(CURLOPT_PREREQDATA, this);
         if (m_request.from > 0 || m_request.count >= 0) {
             std::string range = std::to_string(m_request.from) + "-";
             if (m_request.count >= 0) range += std::to_string(m_request.from + m_request.count - 1);
@@ -175,6 +183,13 @@ private:
     template <class V>
     void Set(CURLoption option, V value) {
         curl_easy_setopt(m_curl, option, value);
+    }
+
+    bool MayAsk(const std::string& address) const {
+        if (!m_request.home || IsOnInternet(address)) return true;
+        const char* url = nullptr;
+        curl_easy_getinfo(m_curl, CURLINFO_EFFECTIVE_URL, &url);
+        return url && HostOf(url) == HostOf(*m_request.home);
     }
 
     void AddForm() {
@@ -352,6 +367,22 @@ std::string HostOf(const std::string& url) {
     };
     const std::string port = part(CURLUPART_PORT);
     return part(CURLUPART_HOST) + (port.empty() ? "" : ":" + port);
+}
+
+bool IsOnInternet(const std::string& address) {
+    std::array<uint8_t, 16> ip{};
+    uint8_t* last = &ip[12];  // the four bytes of an IPv4 address
+    if (inet_pton(AF_INET6, address.c_str(), ip.data()) == 1) {
+        // Mobile networks reach IPv4 servers by addresses that begin so.
+        constexpr std::array<uint8_t, 12> translated{0, 0x64, 0xFF, 0x9B};
+        if (!std::equal(translated.begin(), translated.end(), ip.begin())) return (ip[0] & 0xE0) == 0x20;
+    } else if (inet_pton(AF_INET, address.c_str(), last) != 1) {
+        return false;
+    }
+    const int first = last[0], second = last[1];
+    return first != 0 && first != 10 && first != 127 && first < 224 && !(first == 100 && (second & 0xC0) == 64) &&
+           !(first == 169 && second == 254) && !(first == 172 && (second & 0xF0) == 16) &&
+           !(first == 192 && second == 168);
 }
 
 }  // namespace engine

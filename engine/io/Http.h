@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -29,6 +30,9 @@ struct HttpRequest {
     std::vector<std::string> headers;  // "Name: value"
     std::vector<HttpFormField> form;   // any: a multipart POST instead of a GET
     size_t most = size_t{1} << 30;     // bytes; a larger answer fails
+    /// For an address out of a script, that of the game's own server: of the device's own network the request reaches
+    /// no other, neither its router nor its other programs.
+    std::optional<std::string> home;
 };
 
 struct HttpResult {
@@ -77,5 +81,7 @@ HttpResult FetchHttp(const HttpRequest& request, const HttpSink& sink = {}, std:
 
 /// The host that a request to that address goes to, with a port where one is named; empty for what is no address.
 std::string HostOf(const std::string& url);
+/// False for addresses of the device itself and of the network around it, and for what is none.
+bool IsOnInternet(const std::string& address);
 
 }  // namespace engine

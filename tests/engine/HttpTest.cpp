@@ -94,6 +94,24 @@ TEST_F(HttpTest, NoFileHasAnAddress) {
     EXPECT_FALSE(FetchHttp(request));
 }
 
+TEST_F(HttpTest, AScriptsRequestLeavesTheDevicesOwnNetworkAlone) {
+    HttpServer other([](const HttpServerRequest&) { return HttpAnswer{.body = Digits(3)}; });
+    answers["elsewhere"] = {.status = 302, .headers = {"Location: " + other.Url("router")}};
+    const std::string home = server.Url("heads/");
+    EXPECT_TRUE(Get({.url = other.Url("router")}));  // its connection stays open
+    EXPECT_FALSE(Get({.url = other.Url("router"), .home = home}));
+    EXPECT_FALSE(Get({.url = server.Url("elsewhere"), .home = home}));
+    EXPECT_TRUE(Get({.url = server.Url("digits"), .home = home}));
+
+    for (const char* address : {"127.0.0.1", "10.1.2.3", "172.16.0.1", "172.31.255.1", "192.168.1.1", "169.254.1.1",
+                                "100.64.0.1", "0.0.0.0", "224.0.0.251", "::1", "::", "fe80::1", "fd00::1", "ff02::1",
+                                "::ffff:192.168.1.1", "64:ff9b::192.168.1.1", "", "router"})
+        EXPECT_FALSE(IsOnInternet(address)) << address;
+    for (const char* address :
+         {"8.8.8.8", "172.32.0.1", "192.167.1.1", "100.128.0.1", "223.1.1.1", "2001:db8::1", "64:ff9b::8.8.8.8"})
+        EXPECT_TRUE(IsOnInternet(address)) << address;
+}
+
 TEST_F(HttpTest, ProgressMovesWhileASlowBodyArrives) {
     for (bool tellsLength : {true, false}) {
         answers["slow"] = {.body = Digits(100000), .tellsLength = tellsLength, .bytesPerSecond = 1000000};

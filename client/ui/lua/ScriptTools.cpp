@@ -48,7 +48,7 @@ std::string CommonTools::GetMateName() {
 }
 
 engine::Routine CommonTools::WWWText(std::string url, WWWTextCallback callback) {
-    auto load = engine::StartHttp({.url = url});
+    auto load = engine::StartHttp({.url = url, .home = ABCommon::RootUrl()});
     co_await engine::EndOf(load);
     if (callback) callback(load->Result() ? std::optional(load->Result().Text()) : std::nullopt);
 }
