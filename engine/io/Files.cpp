@@ -19,6 +19,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr int64_t leftToOthers = int64_t{100} << 20;  // bytes
+
 bool MakeFolderOf(const std::string& path) {
     fs::path folder = fs::path(path).parent_path();
     return folder.empty() || MakeFolder(folder.string());
@@ -145,6 +147,12 @@ bool MakeFolder(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);
     return IsFolder(path);
+}
+
+bool HasRoom(const std::string& folder, int64_t bytes) {
+    std::error_code error;
+    const auto space = fs::space(folder, error);
+    return error || static_cast<int64_t>(space.available) - bytes >= leftToOthers;
 }
 
 bool Delete(const std::string& path) {

@@ -37,6 +37,9 @@ bool Flush(const std::string& path);
 /// In place, from that offset on; the file and its folders are made when missing.
 bool WriteAt(const std::string& path, int64_t offset, ByteView bytes);
 bool MakeFolder(const std::string& path);
+/// For what a server sends, however much it is: false when so many bytes more would leave too little of the folder's
+/// disk to other programs.
+bool HasRoom(const std::string& folder, int64_t bytes);
 /// A file, or a folder with all in it. True when it is gone.
 bool Delete(const std::string& path);
 bool Rename(const std::string& from, const std::string& to);

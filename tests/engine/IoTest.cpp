@@ -2,6 +2,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "engine/io/Csv.h"
 #include "engine/io/Files.h"
@@ -38,6 +39,13 @@ TEST(FilesTest, NamesFromOutsideAreChecked) {
         EXPECT_FALSE(files::IsInside(bad)) << bad;
     EXPECT_TRUE(files::IsPlainName("Face_01-b"));
     for (const char* bad : {"", "a/b", "a.b", "a b", "名"}) EXPECT_FALSE(files::IsPlainName(bad)) << bad;
+}
+
+TEST(FilesTest, TheDiskIsLeftToOthersToo) {
+    const std::string folder = std::filesystem::temp_directory_path();
+    EXPECT_TRUE(files::HasRoom(folder, 1));
+    const auto left = static_cast<int64_t>(std::filesystem::space(folder).available);
+    EXPECT_FALSE(files::HasRoom(folder, left - 1'000'000));
 }
 
 TEST(XmlTest, ReadsRowsByPathAndAttribute) {

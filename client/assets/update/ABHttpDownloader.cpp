@@ -1,7 +1,5 @@
 #include "client/assets/update/ABHttpDownloader.h"
 
-#include <filesystem>
-
 #include "client/assets/update/CompTools.h"
 #include "client/assets/update/JsonTool.h"
 #include "client/core/CoreEntry.h"
@@ -116,10 +114,7 @@ PacketFailure ABHttpDownloader::CauseOf(const ABPacketData& packet, const std::e
     if (auto* download = dynamic_cast<const DownloadError*>(&error)) return download->cause;
     auto* zip = dynamic_cast<const ZipException*>(&error);
     if (zip && zip->isWrongBundle) return PacketFailure::WrongBundle;
-    std::error_code unknown;
-    auto space = std::filesystem::space(m_places.rootDir, unknown);
-    bool full = !unknown && static_cast<int64_t>(space.available) < packet.PacketSize;
-    return full ? PacketFailure::FullDisk : PacketFailure::Other;
+    return files::HasRoom(m_places.rootDir, packet.PacketSize) ? PacketFailure::Other : PacketFailure::FullDisk;
 }
 
 bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_token& stop) {
@@ -129,18 +124,25 @@ bool ABHttpDownloader::Download(const ABPacketData& packet, const std::stop_toke
     int64_t length = file.Size();
     if (length >= packet.PacketSize) return true;
     const int64_t start = length;
-    bool written = true;
+    bool written = true, isLarger = false;
     engine::HttpResult result = engine::FetchHttp(
         {.url = m_places.remoteUrl + packet.PacketName + ABCommon::GetRandomUrl(),
          .from = length,
          .stallTimeout = m_places.patience},
         [&](engine::ByteView piece) {
-            written = file.Write(length, piece);
-            length += static_cast<int64_t>(piece.size());
+            const auto size = static_cast<int64_t>(piece.size());
+            isLarger = size > packet.PacketSize - length;  // it might never end
+            if (isLarger) return false;
+            written = files::HasRoom(m_places.rootDir, size) && file.Write(length, piece);
+            length += size;
             return written;
         },
         stop);
     if (stop.stop_requested()) return false;
+    if (isLarger) {
+        file.SetSize(0);
+        throw DownloadError(PacketFailure::WrongBundle, "the server's file is larger than the list says");
+    }
     if (!written) throw DownloadError(PacketFailure::FullDisk, "its file can't be written: is the disk full?");
     if (!result) {
         // The server's file ends before ours does: ours is another one.

@@ -76,7 +76,11 @@ void ZipCompTool::UncompressToDirEx(const std::string& inDir, const std::string&
                 std::string packet = entry.isFolder ? "" : states.GetABFileName(entry.name);
                 return packet.empty() || packet == inFile;
             },
-            [&](const engine::ZipEntry& entry, ByteView bytes) { states.CheckBundle(entry.name, bytes); },
+            [&](const engine::ZipEntry& entry, ByteView bytes) {
+                states.CheckBundle(entry.name, bytes);
+                if (!files::HasRoom(outDir, static_cast<int64_t>(bytes.size())))
+                    throw std::runtime_error("the disk has no room for " + entry.name);
+            },
             // The next comparison finds what a power cut has emptied.
             false);
     } catch (const std::exception& e) {

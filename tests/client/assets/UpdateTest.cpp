@@ -295,6 +295,21 @@ TEST_F(UpdateThreadTest, AFullDiskFailsThePacketAndLosesNothing) {
     EXPECT_EQ(client.TextOf("Data/Big"), big);
 }
 
+TEST_F(UpdateThreadTest, APacketTakesNoMoreRoomThanItsListSays) {
+    Publish({{"Data/A.txt", "a"}});
+    server.Disturb(".zip", [](engine::HttpAnswer& answer) { answer.body.resize(answer.body.size() + 10'000'000); });
+    UpdatingClient client(device.Path(), server.Url());
+    client.confirms = true;
+    client.Update().BeginUpdate();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::RETRY_PACKETS)) << client.log.All();
+    for (const std::string& file : engine::files::List(device.Path()))
+        EXPECT_LT(engine::files::Size(device.Path(file)), 100'000) << file;
+    server.Behave();
+    client.retry();
+    ASSERT_TRUE(client.WaitFor(ABUpdateMgr::ENTER_GAME)) << client.log.All();
+    EXPECT_EQ(client.TextOf("Data/A"), "a");
+}
+
 TEST_F(UpdateThreadTest, AServerThatStopsAnsweringIsGivenUp) {
     Publish({{"Data/A.txt", "a"}});
     server.Disturb("Version.txt", ContentServer::Silent(2));
