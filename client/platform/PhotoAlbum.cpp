@@ -1,6 +1,7 @@
 #include "client/platform/PhotoAlbum.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
@@ -81,16 +82,24 @@ void PhotoAlbum::Install() {
     });
 }
 
-std::vector<string> PhotoAlbum::Pictures() const {
-    std::vector<std::pair<std::filesystem::file_time_type, string>> found;
+string PhotoAlbum::FolderName() const { return std::filesystem::path(folder).filename().string(); }
+
+std::vector<int64_t> PhotoAlbum::Pictures() {
+    std::vector<std::pair<int64_t, string>> found;
     std::error_code problem;  // a folder or file that can't be read counts as none
-    for (std::filesystem::directory_iterator entry(folder, problem), end; entry != end; entry.increment(problem))
-        if (IsPicture(entry->path()) && entry->is_regular_file(problem))
-            found.emplace_back(entry->last_write_time(problem), entry->path().filename().string());
+    for (std::filesystem::directory_iterator entry(folder, problem), end; entry != end; entry.increment(problem)) {
+        if (!IsPicture(entry->path()) || !entry->is_regular_file(problem)) continue;
+        const auto saved = std::chrono::file_clock::to_sys(entry->last_write_time(problem)).time_since_epoch();
+        found.emplace_back(std::chrono::floor<std::chrono::seconds>(saved).count(), entry->path().filename().string());
+    }
     std::sort(found.rbegin(), found.rend());
-    std::vector<string> names;
-    for (auto& [time, name] : found) names.push_back(std::move(name));
-    return names;
+    std::vector<int64_t> times;
+    m_names.clear();
+    for (auto& [time, name] : found) {
+        times.push_back(time);
+        m_names.push_back(std::move(name));
+    }
+    return times;
 }
 
 void PhotoAlbum::Show(Picture picture, const Shown& shown) {
@@ -100,9 +109,11 @@ void PhotoAlbum::Show(Picture picture, const Shown& shown) {
         engine::Sprite::FromTexture(Texture::FromPixels("photo", m_opened->width, m_opened->height, m_opened->pixels)));
 }
 
-void PhotoAlbum::Open(const string& name, Shown shown) {
-    m_opening = std::filesystem::path(name).filename().string();  // a script may ask for one that lies elsewhere
+void PhotoAlbum::Open(size_t number, Shown shown) {
     m_opened = nullptr;
+    m_opening.clear();
+    if (number < 1 || number > m_names.size()) return shown(nullptr);
+    m_opening = m_names[number - 1];
     MonoHelper::Instance()->StartRoutine(Load(m_opening, std::move(shown)));
 }
 
@@ -160,7 +171,7 @@ engine::Routine PhotoAlbum::HandOver(engine::Rect part) {
 
 void PhotoAlbum::Describe(engine::TypeBuilder<PhotoAlbum>& type) {
     type.Property<&PhotoAlbum::Instance>()
-        .Property<&PhotoAlbum::Folder>("folder")
+        .Property<&PhotoAlbum::FolderName>("folder")
         .Property<&PhotoAlbum::isCamera>()
         .Property<&PhotoAlbum::isCut>()
         .Method<&PhotoAlbum::Pictures>()

@@ -28,12 +28,13 @@ public:
     std::string folder;                    // the system's own for pictures
     bool isCamera = false, isCut = false;  // as last asked for
 
-    /// What scripts may know of it: they don't choose where the player's pictures lie.
-    const std::string& Folder() const { return folder; }
-    /// Names of the folder's pictures, the newest first.
-    std::vector<std::string> Pictures() const;
-    /// Gets none when the picture can't be read, and no call when another one was opened meanwhile.
-    void Open(const std::string& name, Shown shown);
+    /// Its name without the way there: scripts may come from a server, and nothing here tells them of the player's
+    /// files.
+    std::string FolderName() const;
+    /// When the folder's pictures were saved, in seconds since 1970, the newest first.
+    std::vector<int64_t> Pictures();
+    /// One of them, counted from 1. Gets none when it can't be read, and no call when another one was opened meanwhile.
+    void Open(size_t number, Shown shown);
     void Photograph(Shown shown);
     /// Hands that part of the opened picture to the game, in shares of its size from its lower left corner.
     void Choose(const engine::Rect& part);
@@ -47,7 +48,8 @@ private:
     engine::Routine HandOver(engine::Rect part);
     void Show(Picture picture, const Shown& shown);
 
-    std::string m_file;  // where the game wants the picture
+    std::string m_file;                // where the game wants the picture
+    std::vector<std::string> m_names;  // of `Pictures`
     std::string m_opening;
     Picture m_opened;
 };

@@ -43,15 +43,15 @@ local function ShowPicture(picture)
     zoom.value = 0
 end
 
-local function Open(name)
+local function Open(_, number)
     content:SetActive(false)
     Panel.Enable(choose, nil, false)
-    album:Open(name, ShowPicture)
+    album:Open(number, ShowPicture)
 end
 
 function Awake()
     scroll, zoom = view:GetComponent('ScrollView'), Panel.Part(cutting, 'Zoom'):GetComponent('Slider')
-    fill = Panel.List(list, function(row, name) Panel.Text(row, 'Label', Community.Plain(name)) end,
+    fill = Panel.List(list, function(row, saved) Panel.Text(row, 'Label', os.date('%Y-%m-%d %H:%M:%S', saved)) end,
                       Common.GetDoc(10668, album.folder), Open)
     zoom.onValueChanged:AddListener(function(value)
         if content.active then Zoom(1 + (most - 1) * value) end

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <optional>
 
+#include "client/assets/settings/UpSetting.h"
 #include "client/platform/GalleryMgr.h"
 #include "client/platform/PhotoAlbum.h"
 #include "demo/ContentServer.h"
@@ -26,6 +28,7 @@ class GalleryTest : public testing::Test, public ClientWorld {
 protected:
     GalleryTest() {
         world.Module<engine::Picture>();
+        UpSetting::Instance().Set("HeadUrl", server.Url());
         gallery = engine::SceneObject::Create("ThirdPartyObj").Add<GalleryMgr>();
         gallery->askPlayer = [this](const engine::ServicePage& page, const ServicePageView::Answer& answer) {
             questions.push_back(page.text);
@@ -157,9 +160,13 @@ TEST_F(GalleryTest, TheAlbumGivesOnlyWhatLiesInIt) {
     engine::files::Write(pictures.Path("other/a.png"), PictureOf(20, 20), false);
     PhotoAlbum& album = PhotoAlbum::Instance();
     album.folder = pictures.Path("album");
-    bool isShown = false;
-    album.Open("../other/a.png", {&*gallery, [&](const AssetPtr<Sprite>& sprite) { isShown = sprite != nullptr; }});
-    ASSERT_TRUE(WaitUntil([&] { return isShown; }));
+    EXPECT_EQ(album.FolderName(), "album");
+    ASSERT_EQ(album.Pictures().size(), 1u);
+    EXPECT_NEAR(static_cast<double>(album.Pictures()[0]), static_cast<double>(std::time(nullptr)), 60);
+    std::string shown;
+    const PhotoAlbum::Shown show{&*gallery, [&](const AssetPtr<Sprite>& sprite) { shown += SizeOf(sprite) + "; "; }};
+    for (size_t number : {0, 2, 1}) album.Open(number, show);
+    ASSERT_TRUE(WaitUntil([&] { return shown == "none; none; 12 x 8; "; })) << shown;
     gallery->callback = {&*gallery, [&](const AssetPtr<Sprite>& sprite) { EXPECT_EQ(SizeOf(sprite), "12 x 8"); }};
     album.Choose({0, 0, 1, 1});
     EXPECT_TRUE(WaitUntil([&] { return gallery->uploadTex != nullptr; }));
