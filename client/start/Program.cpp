@@ -153,9 +153,9 @@ std::string Program::ReadShow() {
 void Program::SavePicture(const std::string& file) {
     namespace fs = std::filesystem;
     const std::string& script = show;
-    std::vector<fs::path> folders{fs::absolute(engine::files::DataFolder())};
-    if (!script.empty()) folders = {fs::current_path(), fs::absolute(script).parent_path()};
-    const fs::path path = fs::weakly_canonical(folders.front() / file);
+    if (script.empty()) throw engine::lua::BadValue("only a show takes pictures");
+    const fs::path folders[] = {fs::current_path(), fs::absolute(script).parent_path()};
+    const fs::path path = fs::weakly_canonical(folders[0] / file);
     const bool isAllowed = std::ranges::any_of(folders, [&](const fs::path& folder) {
         const fs::path inside = path.lexically_relative(fs::weakly_canonical(folder));
         return !inside.empty() && *inside.begin() != "..";

@@ -47,8 +47,8 @@ public:
     inline static engine::WorldValue<bool> tour;
     /// The script that acts for the player, as text; empty without one.
     static std::string ReadShow();
-    /// Saves what the player sees, as a PNG file below the data folder: scripts may come from a server. Who runs a show
-    /// lets it write below the working folder and beside the script.
+    /// Saves what the player sees, as a PNG file below the working folder or beside the script. For a show alone: a
+    /// published script could fill the disk.
     static void SavePicture(const std::string& file);
     /// As if a finger did that on the screen, from the next frame on. For a show alone: else a published script could
     /// answer for the player.

@@ -138,8 +138,7 @@ void Application::Describe(TypeBuilder<Application>& type) {
         .Property<&Application::ScreenHeight>("screenHeight")
         .Property<&Application::TargetFrameRate, &Application::SetTargetFrameRate>("targetFrameRate")
         .Property<&Application::Network>("network")
-        .Method<&Application::Quit>()
-        .Method<&Application::OpenAddress>();
+        .Method<&Application::Quit>();
 }
 
 void RegisterDeviceTypes() { RegisterTypes<Application, Input, Settings, Touch>(); }

@@ -70,7 +70,8 @@ public:
     static void RequestPermission(const std::string& name, Callback<void(bool granted)> answer);
 
     /// Hands the address to the system, as one argument. False, with a line in the log, unless it belongs to the web or
-    /// the store, and when the system can't open it.
+    /// the store, and when the system can't open it. Not for scripts, which may come from a server: a page opens only
+    /// where the player has asked for it.
     static bool OpenAddress(const std::string& address);
 
     // For the window.

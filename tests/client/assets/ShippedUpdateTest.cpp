@@ -82,10 +82,8 @@ TEST_F(ShippedUpdateTest, APublishedScriptCantReachTheMachine) {
         {"setmetatable({}, {__gc = print})", "__gc"},
         {"dofile('Here')", "'dofile'"},
         {"loadfile('Here')", "'loadfile'"},
-        {"Orvex.Program.SavePicture('/tmp/Here.png')", "Program.SavePicture"},
-        {"Orvex.Program.SavePicture('../Here.png')", "Program.SavePicture"},
-        {"Orvex.Program.SavePicture('Settings')", "Program.SavePicture"},
-        {"Orvex.Program.SavePicture('Settings\\0.png')", "Program.SavePicture"},
+        {"Application.OpenAddress('https://example.com')", "'OpenAddress'"},
+        {"Orvex.Program.SavePicture('Here.png')", "Program.SavePicture"},
         {"Orvex.Program.Touch(0, Touch.Began, {x = 0, y = 0})", "Program.Touch"},
     };
     std::string script = "refusals = {}\n";
