@@ -12,10 +12,11 @@
 #include "client/platform/FirebaseEvent.h"
 #include "client/platform/GPSDK.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/LocalTexts.h"
 
 namespace Orvex {
 
-using engine::PlatformService;
+using engine::LocalTexts, engine::PlatformService;
 using std::string, std::to_string;
 
 SDKMgr::SDKMgr(engine::World&) {
@@ -49,8 +50,15 @@ void SDKMgr::Logout() {
     if (thirdPartySDK) thirdPartySDK->Logout();
     EventLoggerMgr::Instance().Logout();
 }
+// Scripts may come from a server: nothing but the player's own finger gives the account up.
 void SDKMgr::Delete() {
-    if (thirdPartySDK) PlatformService::Current().deleteMember();
+    if (!thirdPartySDK) return;
+    const engine::ServicePage question{LocalTexts::Find("delete"),
+                                       LocalTexts::Find("delete.text"),
+                                       {LocalTexts::Find("delete.answer"), LocalTexts::Find("cancel")}};
+    askPlayer(question, [](size_t answer) {
+        if (answer == 0) PlatformService::Current().deleteMember();
+    });
 }
 bool SDKMgr::IsSDKLogin() const { return thirdPartySDK && thirdPartySDK->isLogin; }
 int SDKMgr::GetLoginType() const { return thirdPartySDK ? thirdPartySDK->curLoginType : 0; }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "client/core/EventMgr.h"
+#include "client/platform/ServicePageView.h"
 #include "engine/core/World.h"
 
 namespace Orvex {
@@ -48,6 +49,7 @@ public:
     float clickTime = 0;        // game time of the last purchase that was begun
     bool bFirstEnter = true;    // no main screen was there since the login
     engine::Ref<GPSDK> thirdPartySDK;
+    std::function<void(const engine::ServicePage&, ServicePageView::Answer)> askPlayer = ServicePageView::Show;
 
     /// Adds the service's component to the object when the settings ask for one.
     void Init(engine::SceneObject& obj);
@@ -59,6 +61,7 @@ public:
     /// 1 Google, 2 Facebook, 3 Naver, 4 guest, 5 Apple.
     void LoginByType(int type);
     void Logout();
+    /// The account, once the player has agreed.
     void Delete();
     bool IsSDKLogin() const;
     int GetLoginType() const;

@@ -473,7 +473,6 @@ return {
     [10613] = 'Log out',
     [10614] = 'Delete account',
     [10615] = 'Log out? The game goes back to the login.',
-    [10616] = 'Delete your account? All its roles are lost for good.',
     [10617] = 'Messages from the game',
     [10618] = 'Also at night',
     [10619] = 'Reminders of this device',

@@ -17,10 +17,9 @@ local function Show()
     isShowing = false
 end
 
-local function Sure(words, call)
-    return function()
-        Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(words), call, nil, Common.GetDoc(2), Common.GetDoc(3))
-    end
+local function Logout()
+    Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(10615), function() service:Logout() end, nil, Common.GetDoc(2),
+                      Common.GetDoc(3))
 end
 
 function Awake()
@@ -33,8 +32,8 @@ function Awake()
         end)
     end
     local calls = {
-        Logout = Sure(10615, function() service:Logout() end),
-        Delete = Sure(10616, function() service:Delete() end),
+        Logout = Logout,
+        Delete = function() service:Delete() end,
         Terms = function() service:ShowTerms() end,
         Privacy = function() service:ShowPrivacy() end,
         Notice = function() service:ShowNotice() end,

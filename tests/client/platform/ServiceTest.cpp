@@ -67,6 +67,7 @@ public:
     void Start() {
         engine::Settings::Current().SetInt("IsFirstRun", 1);
         SDKMgr::Instance().Init(engine::SceneObject::Create("ThirdPartyObj"));
+        SDKMgr::Instance().askPlayer = Service().player;
         for (int i = 0; i < 4; ++i) Frame();
         heard.clear();
         Reports().clear();
@@ -201,6 +202,10 @@ TEST_F(ServiceTest, AGuestIsAskedUntilAnAccountIsLinked) {
     EXPECT_EQ(phone->Said(), "");
     EXPECT_EQ(sdk->GetExtName(TP_UID), member);
     phone->heard.clear();
+    phone->answers = {1, 0};
+    sdk->Delete();
+    phone->Frame();
+    EXPECT_EQ(phone->heard, Texts()) << "a script may have asked for it";
     sdk->Delete();
     phone->Frame();
     EXPECT_EQ(phone->heard, Texts{"GE_THIRDPARTY_LOGOUT 0"});
