@@ -1,7 +1,8 @@
 -- The map: what stands where, and the way that the player goes. A tap leads there. Injected: maps, legend, ground, and on
 -- it marks, names, way, goal, me.
 local width = 96  -- of the ground, from 0 on
-local unit = 500 / width
+local size = 500  -- of its picture
+local unit = size / width
 local letter, line = 8, 19  -- how much room names take
 local core, placed, tasks = Orvex.CoreEntry, Orvex.EntityConfigType, Orvex.TaskMgr.Instance
 local here = Orvex.MapMgr.Instance
@@ -50,8 +51,10 @@ local function ShowThings()
         return true
     end
     for _, group in ipairs(groups) do
+        local half = #group.name * letter / 2
+        local x = math.max(half, math.min(group.x / group.count, size - half))
         for _, y in ipairs {group.top + 18, group.low - 18} do
-            local place = {x = group.x / group.count, y = y}
+            local place = {x = x, y = y}
             if IsFree(group.name, place) then
                 words[#words + 1] = {name = group.name, place = place}
                 break

@@ -245,6 +245,16 @@ TEST_F(PanelScriptsTest, ARowThatIsShownAgainIsStillClickedOnce) {
     EXPECT_TRUE(Run("return clicks == 1"));
 }
 
+TEST_F(PanelScriptsTest, NamesStayOnTheMap) {
+    ASSERT_TRUE(Login()) << log.All();
+    Run("panel = Panel.Open('UIMap') ground, names = panel.ground.node.size.x, panel.names.node");
+    EXPECT_TRUE(Run("return names.childCount > 5"));
+    EXPECT_TRUE(Run(
+        "for i = 0, names.childCount - 1 do local name = names:GetChild(i) "
+        "local half = name.object:GetComponent('Text').preferredWidth / 2 "
+        "local x = name.anchoredPosition.x if x < half or x > ground - half then return false end end return true"));
+}
+
 TEST_F(PanelScriptsTest, SellingAsksForWhatCannotBeHadAgain) {
     constexpr int coat = 5101, tooth = 1003, feather = 1005;
     ASSERT_TRUE(Login({coat, tooth, feather})) << log.All();
