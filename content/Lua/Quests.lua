@@ -64,6 +64,7 @@ end
 -- The type of the task whose run rests: on the way into another map, and while others have taken all that was to be
 -- gathered. On a run nobody would strike back.
 local resting
+local isTravelling  -- then only the next map ends the rest: it may still have to be downloaded
 
 -- Ends the run and its fight, which without a goal would lead on to ever stronger monsters.
 function Quests.GiveUp()
@@ -82,7 +83,7 @@ local function Go(type, kind, id, distance, arrive)
         tasks:ResetAutoTaskType()
         if Trials.WayOut() then return Common.ShowTips(Common.GetDoc(10417)) end
         Travel.To(map)
-        resting = type
+        resting, isTravelling = type, true
         return
     end
     local isOnTheWay = core.gAutoPathFindMgr:AutoMoveToPos(place, map, function(how)
@@ -108,7 +109,7 @@ local function Gather(id)
     end
     if nearest then return CommonTools.RunToCollect(nearest.ServerID) end
     tasks:ResetAutoTaskType()
-    resting = main
+    resting, isTravelling = main, false
 end
 
 local function Hunt(type, monster)
@@ -269,7 +270,7 @@ end
 local patience, idle = 3, 0  -- seconds
 local function Watch()
     Tween.Wait(1):OnDone(Watch)
-    local isOn = resting or tasks.RunTaskType > 0
+    local isOn = resting and not isTravelling or tasks.RunTaskType > 0
     local stands = isOn and not core.gAutoAIMgr.AutoFight and core.netMgr:IsNetConnectted() and Quests.IsIdle()
     idle = stands and idle + 1 or 0
     if idle < patience then return end
@@ -310,4 +311,5 @@ function Quests.OnLinkBack()
     local player, rides = core.gActorMgr.MainPlayer, Orvex.PlayerData.Instance.RideData
     if player and not player.IsRiding then rides:SendChangeRideStateRequest(0) end
     if player then TellPlace(player) end
+    if resting and not maps.IsLoading then GoOn() end
 end

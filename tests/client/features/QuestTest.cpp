@@ -350,6 +350,20 @@ TEST_F(RunTest, WhoGoesElsewhereHasGivenTheRunUp) {
     }
 }
 
+TEST_F(RunTest, WhoIsOnTheWayIntoAFarMapAsksForItOnce) {
+    MapMgr::Instance().EnterMapId = 1004;
+    Add(wolves, offered);
+    LuaMgr::DoString("Login.role = {name = 'Ann'} Quests.Run()");
+    Pass(10);  // the map may still have to be downloaded
+    EXPECT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_TELEPORT) > 0; }));
+    EXPECT_EQ(server.CountRequests(NetMsgDef::C_TELEPORT), 1);
+    LuaMgr::DoString("Quests.OnLinkBack()");
+    EXPECT_TRUE(WaitUntil([&] { return server.CountRequests(NetMsgDef::C_TELEPORT) == 2; })) << "it may have been lost";
+    MapMgr::Instance().EnterMapId = 1001;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+    EXPECT_EQ(TaskMgr::RunTaskType, ofMain);
+}
+
 TEST_F(RunTest, WhoFindsNoLeafWaitsForTheNext) {
     constexpr int leaves = 3, moonleaf = 30001;
     Add(leaves, underWay);
