@@ -140,6 +140,8 @@ int Count(lua_State* lua) {
 int Next(lua_State* lua) {
     luaL_checktype(lua, 1, LUA_TTABLE);
     lua_settop(lua, 2);
+    if (!lua_getmetatable(lua, 1)) return lua_next(lua, 1) ? 2 : (lua_pushnil(lua), 1);  // most tables are no lists
+    lua_pop(lua, 1);
     return Guarded(lua, [&] {
         if (PushNext(lua, 1)) return 2;
         return lua_pushnil(lua), 1;
