@@ -46,6 +46,8 @@ void Node::SetParent(Node* parent, bool keepWorldPose) {
     if (parent == m_parent) return;
     if (parent && (parent == this || parent->IsBelow(*this)))
         throw std::invalid_argument("\"" + Name() + "\" can't be put below itself");
+    if (m_owner->IsTemplate() || (parent && parent->Owner().IsTemplate()))
+        throw std::invalid_argument("\"" + Name() + "\" can't be put there: templates are only copied");
     Vec3 position = Position(), scale = WorldScale();
     Quat rotation = Rotation();
     m_owner->Detach();

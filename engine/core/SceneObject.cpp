@@ -58,6 +58,7 @@ void SceneObject::SetLayerOfTree(int value) {
 }
 
 void SceneObject::Attach(Node* parent) {
+    if (parent && parent->Owner().m_template) parent = nullptr;  // it would end with the template's asset
     m_node->Attach(parent);
     if (!parent && !m_template) World::Current().m_roots.push_back(this);
 }

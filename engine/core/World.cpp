@@ -179,7 +179,7 @@ void World::Remove(Component& component) {
 }
 
 void World::Remove(SceneObject& object) {
-    if (object.m_gone) return;
+    if (object.m_gone || (object.m_template && !object.m_node->Parent())) return;  // a template ends with its asset
     object.m_gone = true;
     object.UpdateActive();
     RemoveContent(object);

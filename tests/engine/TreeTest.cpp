@@ -234,3 +234,15 @@ TEST_F(TreeTest, NothingIsDeeperThanThoseWhoReadItCanFollow) {
     for (int i = 0; i < 100; ++i) wrap();
     EXPECT_THROW(for (int i = 0; i < 1000; ++i) wrap(), std::runtime_error);
 }
+
+TEST_F(TreeTest, ATemplateHoldsNothingAliveAndEndsWithItsAsset) {
+    auto original = ReadTemplate("Hall", hall, {});
+    Node& root = original->Root().GetNode();
+    Node& guest = SceneObject::Create("guest", &root).GetNode();
+    EXPECT_EQ(guest.Parent(), nullptr);
+    EXPECT_THROW(guest.SetParent(&root), std::invalid_argument);
+    EXPECT_THROW(root.SetParent(&guest), std::invalid_argument);
+    Destroy(original->Root());
+    Frame();
+    EXPECT_EQ(root.Name(), "Hall");
+}
