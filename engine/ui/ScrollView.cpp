@@ -165,19 +165,22 @@ void LoopScrollView::ShowCells() {
     int first = std::clamp(static_cast<int>(std::floor(passed / Pitch())), 0, last);
     for (size_t i = 0; i < m_cells.size(); ++i) {
         int index = first + static_cast<int>(i);
-        Shown& shown = m_cells[static_cast<size_t>(index) % m_cells.size()];
-        if (!shown.object) shown = {AddChild(*content, *cell)};
-        if (shown.index == index) continue;
-        shown.index = index;
+        const size_t at = static_cast<size_t>(index) % m_cells.size();
+        if (!m_cells[at].object) {
+            SceneObject& made = AddChild(*content, *cell);  // whose script may add cells itself
+            m_cells[at] = {made};
+        }
+        if (std::exchange(m_cells[at].index, index) == index) continue;
+        SceneObject& object = *m_cells[at].object;
         bool used = index < m_count;
-        shown.object->SetActive(used);
+        object.SetActive(used);
         if (!used) continue;
-        RectNode& rect = *shown.object->GetRect();
+        RectNode& rect = *object.GetRect();
         Vec3 place = cell->GetNode().LocalPosition();
         float begin = static_cast<float>(index) * Pitch(), size = rect.Size()[Axis()], pivot = rect.Pivot()[Axis()];
         place[Axis()] = vertical ? all.y + all.height - begin - size * (1 - pivot) : all.x + begin + size * pivot;
         rect.SetLocalPosition(place);
-        onCell(shown.object.Get(), index);
+        onCell(&object, index);
     }
 }
 

@@ -150,7 +150,7 @@ void CPlayerObject::ReBindSkill() {
 void CPlayerObject::RebindSkillButton() {
     SkillCastMgr* casts = ModuleMgr::MM().GSkillCastMgr.Get();
     if (!casts) return;
-    for (const auto& [button, skill] : m_skillBindsDict) casts->SetBtnSkillID(m_nEntity, button, skill);
+    for (const auto& [button, skill] : std::map(m_skillBindsDict)) casts->SetBtnSkillID(m_nEntity, button, skill);
 }
 
 bool CPlayerObject::PlayerMoveToDir(Vec3 dir) {

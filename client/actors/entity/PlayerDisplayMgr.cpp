@@ -61,7 +61,7 @@ void PlayerDisplayMgr::EventFunction(GameEvent ge, EventParameter*) {
             break;
         case GE_CC_StoryEnd:
             isStory = false;
-            for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
+            for (const ActorRef& robot : std::vector(CoreEntry::gActorMgr()->GetAllRobotActors()))
                 if (robot) robot->SetVisiable();
             isPvPMode ? RefreshPlayers() : RefreshPlayersInWildMap();
             break;
@@ -87,7 +87,7 @@ void PlayerDisplayMgr::FrameStep() {
 void PlayerDisplayMgr::ClearStage() {
     for (const auto& player : OtherPlayers())
         if (player) player->StepAside();
-    for (const ActorRef& robot : CoreEntry::gActorMgr()->GetAllRobotActors())
+    for (const ActorRef& robot : std::vector(CoreEntry::gActorMgr()->GetAllRobotActors()))
         if (robot) robot->SetInvisiable();
 }
 
@@ -101,23 +101,23 @@ void PlayerDisplayMgr::RefreshPlayers() {
     if (!self) return;
     if (!CoreEntry::bModelShow()) return RefreshPlayersInWildMap();
     const engine::Vec3 here = self->GetPosition();
-    m_near.clear();
-    m_far.clear();
+    std::vector<Candidate> near;
+    std::vector<engine::LifeRef<COtherPlayer>> far;
     for (const auto& player : OtherPlayers()) {
         float distance = glm::distance(here, player->GetPosition());
         if (distance < static_cast<float>(MAX_VISIBLE_RADUIS))
-            m_near.push_back({player, distance});
+            near.push_back({player, distance});
         else
-            m_far.push_back(player);
+            far.push_back(player);
     }
-    std::ranges::sort(m_near, {}, &Candidate::distance);
+    std::ranges::sort(near, {}, &Candidate::distance);
     int shown = 0;
-    for (const Candidate& candidate : m_near) {
+    for (const Candidate& candidate : near) {
         bool isShown = shown < MAX_SHOW_NUM && candidate.distance < static_cast<float>(MAX_SHOW_RADUIS);
         shown += isShown;
         if (candidate.player) isShown ? Show(*candidate.player) : Hide(*candidate.player);
     }
-    for (const auto& player : m_far)
+    for (const auto& player : far)
         if (player) Hide(*player);
 }
 

@@ -37,8 +37,6 @@ private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
     void ClearStage();
 
-    std::vector<Candidate> m_near;
-    std::vector<engine::LifeRef<COtherPlayer>> m_far;
     bool isPvPMode = false;    // the map shows fights of players
     bool isSceneLoad = false;  // a map has been loaded
     bool isStory = false;      // a cut-scene plays

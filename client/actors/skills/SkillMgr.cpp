@@ -108,7 +108,7 @@ void OnRemoveBuff(const MsgData_sDelBuffer& remove) {
 void OnBuffList(const MsgData_sAddBufferList& list) {
     const ActorRef target = ActorOf(list.TargetID);
     if (target) target->ClearBuff();
-    for (const MsgData_sBuffer& buff : list.BufferList)
+    for (const MsgData_sBuffer& buff : std::vector(list.BufferList))
         CoreEntry::gBuffMgr()->AddBuff({.TargetID = list.TargetID,
                                         .buffType = buff.BufferTemplateID,
                                         .BufferInstanceID = buff.BufferInstanceID,

@@ -21,8 +21,8 @@ void MonsterLoaderBase::PreloadData() {
 }
 
 void MonsterLoaderBase::PreloadObjects() {
-    for (auto [model, room] : modelDict) PreloadModel(model, room);
-    for (int monster : m_monsters) PreLoadMonsterSkill(monster);
+    for (auto [model, room] : std::map(modelDict)) PreloadModel(model, room);
+    for (int monster : std::set(m_monsters)) PreLoadMonsterSkill(monster);
 }
 
 void MonsterLoaderBase::Preload() {

@@ -104,7 +104,7 @@ void ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& message)
 }
 
 void ActorMsgMgr::RefreshPlayers() {
-    for (const ActorRef& player : CoreEntry::gActorMgr()->GetAllPlayerActors())
+    for (const ActorRef& player : std::vector(CoreEntry::gActorMgr()->GetAllPlayerActors()))
         if (player && player->mHealth) player->mHealth->OnPKModeStatus();
 }
 

@@ -203,7 +203,7 @@ void DropMgr::FrameStep() {
 
 void DropMgr::OnPickUp(const MsgData_sPickUpItem& reply) {
     constexpr int picked = 0, again = -1, never = -3, bagIsFull = 1602;
-    for (const PickUpItem_Result& drop : reply.Data) {
+    for (const PickUpItem_Result& drop : std::vector(reply.Data)) {
         if (drop.Result == never) {
             hasAddedItems[drop.ID] = true;
             UITips::ShowTips(LocalizeDocument::GetDoc(bagIsFull));

@@ -168,7 +168,7 @@ int32_t TaskMgr::Remove(int32_t quest) {
 
 // Also without quests the indexes are made anew. Nothing leaves the list here.
 void TaskMgr::OnQueryResult(const std::shared_ptr<MsgData_sQueryQuestResult>& result) {
-    for (const MsgData_sQuestInfo& quest : result->questList) {
+    for (const MsgData_sQuestInfo& quest : std::vector(result->questList)) {
         questList[quest.id] = std::make_shared<MsgData_sQuestInfo>(quest);
         if (ConfigRow row = Classify(quest.id))
             RaiseGuarded(GE_CC_CROWN_MAINTASKMSG, EventParameter::Get(row.Get<int32_t>("id")));

@@ -42,7 +42,7 @@ void NPCHeadIcon::Describe(engine::TypeBuilder<NPCHeadIcon>& type) { type.Field<
 void NPCHeadMgr::OnStart() {
     CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, EventFor<&NPCHeadMgr::OnTaskEventUpdate>(this), true);
     if (auto actors = CoreEntry::gActorMgr())
-        for (const ActorRef& npc : actors->GetAllNPCActors())
+        for (const ActorRef& npc : std::vector(actors->GetAllNPCActors()))
             if (npc) OnModelEventUpdate(*npc);
 }
 

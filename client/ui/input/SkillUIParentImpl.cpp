@@ -83,7 +83,7 @@ void SkillUIParentImpl::PlaceRows() {
 void SkillUIParentImpl::delayInit() {
     if (!MainPlayer()) return;
     if (SkillCell_Morph) SkillCell_Morph->ResetInfo();
-    for (const Button& button : SkillHetiButton)
+    for (const Button& button : std::vector(SkillHetiButton))
         if (button) button->ResetInfo();
     Rebind();
     ReBindLock();

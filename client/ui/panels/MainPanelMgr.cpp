@@ -57,7 +57,7 @@ void MainPanelMgr::InitBase() {
         if (!mPreloadList.empty() && !ABMgr::IsTestMode()) ABMgr::Instance().Loader().UpdateABIgnoreSet();
     }
     if (!LuaMgr::IsLuaInit() || PlayerData::Instance().RoleID == 0) return;
-    for (auto& config : mPreloadList) {
+    for (auto& config : std::vector(mPreloadList)) {
         if (isLoadedPanel(config->panelName)) continue;
         const PanelBase* panel = LoadPanel(config, config->panelName);
         if (!panel) continue;

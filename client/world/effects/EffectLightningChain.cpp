@@ -43,15 +43,14 @@ void EffectLightningChain::LateStep() {
     const double now = engine::Now();
     const engine::LifeRef<EffectLightningChain> self = this;
     for (size_t i = 0; self && i < m_links.size(); ++i) {
-        Link& link = m_links[i];
+        const Link link = m_links[i];  // all that follows may end this
         if (now <= link.startTime) continue;
         const bool isLit = now < link.endTime && link.frist && link.last;
+        m_links[i].hasStruck |= isLit;
         if (link.line) link.line->SetActive(isLit);
         if (!isLit) continue;
         Place(link);
-        if (std::exchange(link.hasStruck, true) || !m_cell) continue;
-        const ActorRef target = link.last;  // a hit may end all this
-        m_cell->CalculateDamage(target->Owner());
+        if (!link.hasStruck && m_cell) m_cell->CalculateDamage(link.last->Owner());
     }
 }
 

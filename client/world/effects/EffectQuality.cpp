@@ -8,12 +8,12 @@ namespace Orvex {
 
 void EffectQuality::Apply() {
     const int level = SettingMgr::Instance().PicSetting();
-    for (const auto& part : LowObjs) {
+    for (const auto& part : std::vector(LowObjs)) {
         if (!part) continue;
         part->SetActive(level > 1);
         if (auto* trail = part ? part->Get<engine::TrailRenderer>() : nullptr) trail->SetEnabled(level > 1);
     }
-    for (const auto& part : MidObjs)
+    for (const auto& part : std::vector(MidObjs))
         if (part) part->SetActive(level > 2);
 }
 
