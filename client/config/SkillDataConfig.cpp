@@ -11,7 +11,8 @@ SkillDataConfig& ConfigDataMgr::Skill() { return Made(m_Skill); }
 SkillDataConfig::SkillDataConfig() {
     auto* environment = engine::lua::Environment::Current();
     if (!environment) return;
-    BindNow<void()>("ConfigData.SkillConfig.InitSkillData").Raw();
+    // Whoever asks for the first skill, it changes no more than the scripts' own tables.
+    BindNow<engine::lua::Table()>("ConfigData.SkillConfig.InitSkillData").Raw();
     ConfigRow table(environment->Find("ConfigData.SkillConfig"));
     m_NormalAttack = ReadLists(table, "NormalAttack", "id");
     m_SkillList = ReadLists(table, "SkillList", "group_id");

@@ -18,8 +18,8 @@ class LogMgr final : public engine::Component {
 public:
     using Kind = engine::log::Kind;
     using Output = void (*)(std::string_view line);
-    enum LogLevel { INFO = 0, WARNING = 1, ERROR = 2 };
-    enum LOG_TYPE { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };
+    enum LogLevel : int { INFO = 0, WARNING = 1, ERROR = 2 };
+    enum LOG_TYPE : int { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };
 
     /// An error line kept for the in-game view.
     struct LogRecord {

@@ -37,6 +37,8 @@ public:
     void Reset();
     /// Reads from the start of the data whatever the index.
     void Init(engine::ByteView data, int32_t index, int32_t len);
+    /// The same, and keeps them.
+    void InitWithBytes(engine::Bytes data, int32_t index, int32_t len);
 
     int8_t ReadInt8() { return Read<int8_t>(); }
     uint8_t ReadUInt8() { return Read<uint8_t>(); }
@@ -78,7 +80,6 @@ private:
     // For the scripts, whose bytes are texts.
     void SetBytes(engine::Bytes data);
     engine::Bytes GetBytes() const { return {buff.begin(), buff.end()}; }
-    void InitWithBytes(engine::Bytes data, int32_t index, int32_t len);
     engine::Bytes ReadSomeBytes(int32_t len);
 
     engine::Bytes m_own;  // what a script gave

@@ -129,6 +129,7 @@ struct Items<std::vector<T>> {
     static void Take(lua_State* lua, int index, void* list, const void*, size_t item) {
         auto& items = *static_cast<List*>(list);
         T value = lua::Take<T>(lua, index);
+        if (lua::IsGap(value)) throw lua::BadValue("its items can't be nil");
         if (item < items.size())
             items[item] = std::move(value);
         else
@@ -174,6 +175,10 @@ void AddProperty(TypeInfo& type, std::string_view name, const char* text, const 
 template <class T, class F, class R, class... A>
 struct Caller {
     static constexpr bool isMember = std::is_member_function_pointer_v<F>;
+    // A static function that gives an object may have made it.
+    static constexpr bool onlyAnswers =
+        !std::is_void_v<R> && (isMember ? std::is_invocable_v<F, const T&, A...>
+                                        : !std::is_base_of_v<Object, std::remove_pointer_t<std::remove_cvref_t<R>>>);
 
     template <size_t... I>
     static int Take([[maybe_unused]] lua_State* lua, [[maybe_unused]] int first, F function,
@@ -201,8 +206,8 @@ struct Caller {
         return Take(lua, first, function, std::index_sequence_for<A...>());
     }
     static constexpr int (*fits[])(lua_State*, int) = {&lua::Argument<A>::Fits..., nullptr};
-    static constexpr Function::Signature signature{&Call, fits, sizeof...(A), !isMember,
-                                                   lua::isList<std::remove_cvref_t<R>>};
+    static constexpr Function::Signature signature{
+        &Call, fits, sizeof...(A), !isMember, lua::isList<std::remove_cvref_t<R>>, onlyAnswers};
 
     template <Default... defaults>
     static constexpr bool Accepts() {

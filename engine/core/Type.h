@@ -65,6 +65,7 @@ struct Function {
         int count;                                      // of arguments, without self
         bool isStatic;
         bool givesList;
+        bool onlyAnswers;  // as its form tells: it gives a value, and is const or static
     };
     const Signature* signature = nullptr;
     void* pointer[2] = {};

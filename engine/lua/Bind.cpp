@@ -145,6 +145,7 @@ int CallMethod(lua_State* lua) {
     return Named(lua, member, [&] {
         const Method& method = BestMethod(lua, member);
         const engine::Function::Signature& signature = *method.function.signature;
+        if (!signature.onlyAnswers) CheckMayChange(lua);
         int first = FirstArgument(lua, member, signature);
         FillDefaults(lua, method, first);
         return method.function.Call(lua, signature.isStatic ? first : 1);
@@ -228,6 +229,7 @@ int ReadMember(lua_State* lua) {
 
 // Upvalues as above; from the bottom: self, name, value.
 void Write(lua_State* lua) {
+    Guarded(lua, [&] { return CheckMayChange(lua), 0; });
     const int top = lua_gettop(lua);
     lua_pushvalue(lua, 2);
     if (lua_rawget(lua, lua_upvalueindex(1)) == LUA_TLIGHTUSERDATA) {
@@ -308,7 +310,7 @@ void SetAccess(lua_State* lua, const TypeInfo& type, bool staticsOnly) {
 
 int CallNative(lua_State* lua) {
     auto& function = *static_cast<std::function<int(lua_State*)>*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    return Guarded(lua, [&] { return function(lua); });
+    return Guarded(lua, [&] { return CheckMayChange(lua), function(lua); });
 }
 
 int CollectNative(lua_State* lua) {

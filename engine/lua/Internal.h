@@ -18,6 +18,7 @@ namespace engine::lua::detail {
 struct Core : std::enable_shared_from_this<Core> {
     lua_State* lua = nullptr;
     int depth = 0;
+    int questions = 0;  // under way, see CheckMayChange
     bool closeAsked = false;
     size_t typesOffered = 0;
     std::deque<Environment::Loader> loaders;
@@ -43,6 +44,8 @@ struct Box {
 
 /// Of the environment that the stack belongs to.
 Core& CoreOf(lua_State* lua);
+/// Throws while a script is only asked for something: who asks may be holding, or going through, what would change.
+void CheckMayChange(lua_State* lua);
 /// Null when the value is no box.
 Box* BoxAt(lua_State* lua, int index);
 /// Leaves the type's metatable on the stack.

@@ -71,6 +71,7 @@ void SetHeldItem(lua_State* lua, void* list, const HeldList& held) {
 int WriteHeldItem(lua_State* lua, const HeldList& held) {
     lua_rawgetp(lua, 1, &holderKey);  // 4
     try {
+        CheckMayChange(lua);
         if (held.field && held.field->readOnly) throw BadValue("can't be written");
         SetHeldItem(lua, ListIn(lua, 4, held), held);
         // The holder is a copy of what lies in another (5), under a key (6): what is there by now (7) gets the same.

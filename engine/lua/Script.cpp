@@ -44,7 +44,11 @@ void ReadKey(lua_State* lua) {
     lua_pop(lua, 1);
     lua_pushcfunction(lua, GetProtected);
     lua_insert(lua, -3);
-    if (lua_pcall(lua, 2, 1, 0) == LUA_OK) return;
+    int& questions = detail::CoreOf(lua).questions;
+    ++questions;
+    const int status = lua_pcall(lua, 2, 1, 0);
+    --questions;
+    if (status == LUA_OK) return;
     log::Error("Reading a script's table failed: " + ErrorText(lua));
     lua_pop(lua, 1);
     lua_pushnil(lua);
@@ -122,12 +126,17 @@ Anchor::~Anchor() {
     if (core->lua) luaL_unref(core->lua, LUA_REGISTRYINDEX, reference);
 }
 
-Call::Call(const Value& function) {
+void CheckMayChange(lua_State* lua) {
+    if (CoreOf(lua).questions > 0) throw BadValue("who is asked for a value can't change anything");
+}
+
+Call::Call(const Value& function, bool isQuestion) : m_isQuestion(isQuestion) {
     if (!function) return;
     m_core = function.m_anchor->core;
     m_lua = m_core->lua;
     m_top = lua_gettop(m_lua);
     ++m_core->depth;
+    m_core->questions += m_isQuestion;
     luaL_checkstack(m_lua, 32, "a call into a script");
     lua_pushcfunction(m_lua, Explain);
     function.Push();
@@ -136,6 +145,7 @@ Call::Call(const Value& function) {
 Call::~Call() {
     if (!m_lua) return;
     lua_settop(m_lua, m_top);
+    m_core->questions -= m_isQuestion;
     if (--m_core->depth == 0 && m_core->closeAsked) m_core->Close();
 }
 

@@ -25,8 +25,8 @@ struct Anchor;
 /// One call under way: function and arguments go onto the stack, `Run` calls, the result lies on top until the end.
 class Call {
 public:
-    /// Not open when the function is none or its environment is closed.
-    explicit Call(const Value& function);
+    /// Not open when the function is none or its environment is closed. In a question scripts change nothing native.
+    explicit Call(const Value& function, bool isQuestion = false);
     ~Call();
     explicit operator bool() const { return m_lua != nullptr; }
     lua_State* Lua() const { return m_lua; }
@@ -39,6 +39,7 @@ private:
     std::shared_ptr<Core> m_core;
     lua_State* m_lua = nullptr;
     int m_top = 0;
+    bool m_isQuestion;
 };
 void LogFailure(const Value& function, std::string_view name, const char* error);
 
@@ -205,7 +206,8 @@ private:
 template <class F>
 class Function;
 
-/// A script's function with a C++ signature. An error in it is logged with traceback and gives the default result.
+/// A script's function with a C++ signature. An error in it is logged with traceback and gives the default result. One
+/// that gives a table is only asked: who calls it may be going through what it would change.
 template <class R, class... A>
 class Function<R(A...)> : public Value {
 public:
@@ -234,7 +236,7 @@ public:
 
     /// The error reaches the caller as ScriptError.
     R Raw(const A&... arguments) const {
-        detail::Call call(*this);
+        detail::Call call(*this, std::is_base_of_v<Table, R>);
         if constexpr (std::is_void_v<R>) {
             if (!call) return;
             (lua::Push(call.Lua(), arguments), ...);

@@ -14,6 +14,7 @@
 #include "engine/core/Ref.h"
 #include "engine/core/Type.h"
 #include "engine/math/Math.h"
+#include "engine/resource/Asset.h"
 
 /// Values on their way between C++ and the scripts. Nothing here raises a Lua error: what doesn't fit throws, and the
 /// binding turns that into an error of the script's line.
@@ -164,14 +165,12 @@ struct Argument<T&> {
         return TryTake(lua, index, value) && value ? 2 : 0;
     }
 };
-/// What a function returned. A manager by reference is that one, never a copy; a part of an object is copied, since
-/// scripts may keep it for longer.
+/// What a function returned. A static one gives a manager by reference: that one, never a copy.
 template <bool isStatic, class R>
 void PushResult(lua_State* lua, R&& result) {
     using V = std::remove_cvref_t<R>;
-    if constexpr (std::is_lvalue_reference_v<R> && HeldByPointer<std::remove_reference_t<R>> &&
-                  (isStatic || std::is_polymorphic_v<V>))
-        lua::Push(lua, const_cast<V*>(&result));
+    if constexpr (isStatic && std::is_lvalue_reference_v<R> && HeldByPointer<std::remove_reference_t<R>>)
+        Stack<V*>::PushLasting(lua, const_cast<V*>(&result));
     else
         lua::Push<V>(lua, result);
 }
@@ -209,6 +208,7 @@ struct Stack<bool> {
 template <class V>
     requires((std::is_integral_v<V> && !std::is_same_v<V, bool>) || std::is_enum_v<V>)
 struct Stack<V> {
+    static_assert(!std::is_enum_v<V> || requires { V{0}; }, "scripts may give any number: write \"enum Kind : int\"");
     static constexpr const char* expected = "a whole number";
     static void Push(lua_State* lua, V value) { PushInteger(lua, static_cast<int64_t>(value)); }
     static bool TryTake(lua_State* lua, int index, V& value) {
@@ -265,6 +265,16 @@ struct Stack<std::vector<uint8_t>> {
         return true;
     }
 };
+/// Lists of plain objects have no gaps: who goes through one doesn't ask.
+template <class T>
+bool IsGap(const T&) {
+    return false;
+}
+template <class T>
+    requires(!std::is_base_of_v<Asset, T>)
+bool IsGap(const std::shared_ptr<T>& item) {
+    return !item;
+}
 template <class T>
 struct Stack<std::vector<T>> {
     using Item = T;
@@ -283,7 +293,7 @@ struct Stack<std::vector<T>> {
         for (int64_t i = 0; i < count; ++i) {
             PushListItem(lua, index, static_cast<size_t>(i));
             T item{};
-            bool fits = lua::TryTake(lua, -1, item);
+            bool fits = lua::TryTake(lua, -1, item) && !IsGap(item);
             Pop(lua);
             if (!fits) return false;
             values.push_back(std::move(item));
@@ -320,22 +330,25 @@ template <class T>
 struct Stack<T*> {
     using Target = T;
     static void Push(lua_State* lua, T* value) {
-        if constexpr (std::is_base_of_v<Object, T>) {
-            PushObject(lua, const_cast<std::remove_const_t<T>*>(value));
-        } else if (!value) {
-            PushNil(lua);
-        } else if constexpr (requires { value->weak_from_this(); }) {
-            // Kept alive as long as the script holds it.
-            if (auto owner = value->weak_from_this().lock())
-                lua::Push(lua, std::shared_ptr<T>(owner, value));
-            else
-                PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<std::remove_const_t<T>>());
-        } else if constexpr (std::is_polymorphic_v<T>) {
-            PushPart(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<T>(),
-                     const_cast<void*>(dynamic_cast<const void*>(value)), typeid(*value));
-        } else {
-            PushPointer(lua, const_cast<std::remove_const_t<T>*>(value), TypeOf<T>());
-        }
+        using V = std::remove_const_t<T>;
+        if (!value) return PushNil(lua);
+        // A script may keep it for longer than what holds it does.
+        if constexpr (requires { value->weak_from_this(); })
+            if (auto owner = value->weak_from_this().lock()) return lua::Push(lua, std::shared_ptr<T>(owner, value));
+        if constexpr (!std::is_base_of_v<Object, T> && std::is_copy_constructible_v<V>)
+            lua::Push<V>(lua, *value);
+        else
+            PushLasting(lua, const_cast<V*>(value));
+    }
+    /// An object, or what lasts as long as the world.
+    static void PushLasting(lua_State* lua, std::remove_const_t<T>* value) {
+        using V = std::remove_const_t<T>;
+        if constexpr (std::is_base_of_v<Object, T>)
+            PushObject(lua, value);
+        else if constexpr (std::is_polymorphic_v<T>)
+            PushPart(lua, value, TypeOf<V>(), dynamic_cast<void*>(value), typeid(*value));
+        else
+            PushPointer(lua, value, TypeOf<V>());
     }
     static bool TryTake(lua_State* lua, int index, T*& value) {
         if (IsNil(lua, index)) return true;

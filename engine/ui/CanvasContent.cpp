@@ -294,7 +294,7 @@ void CanvasContent::AddBatches(const Camera* camera, std::vector<UiBatch>& batch
         common.distance = Distance(*camera);
     }
     for (const Batch& batch : m_batches) {
-        if (batch.layer == out || (camera && !(camera->cullingMask >> batch.layer & 1))) continue;
+        if (batch.layer == out || (camera && !(camera->cullingMask >> (batch.layer & 31) & 1))) continue;
         UiBatch& added = batches.emplace_back(common);
         added.vertices = {m_vertices.Get().data() + batch.first, batch.count};
         added.kept = &m_vertices;

@@ -202,8 +202,22 @@ TEST_F(ScriptTest, NativeCallbacksCanBeHandedToScripts) {
 TEST_F(ScriptTest, AnEnvironmentMayEndInsideACallThatItRuns) {
     beast->onHit = [&](int force) { return environment.reset(), force; };
     Run<int>("function Ask() local hit = beast:Hit(2) kept = {hit, #{1, 2, 3}} return kept end");
-    lua::Table result = lua::LuaFunction<lua::Table()>("Ask")();
+    lua::Value result = lua::LuaFunction<lua::Value()>("Ask")();
     EXPECT_FALSE(result);
     EXPECT_EQ(lua::Environment::Current(), nullptr);
     EXPECT_EQ(log.lines.size(), 0u) << log.All();
+}
+
+TEST_F(ScriptTest, AScriptThatIsAskedForAValueChangesNothing) {
+    Run<int>(
+        "function Write() beast.id = 1 return {} end "
+        "function Act() beast:Hit(1) return {} end "
+        "function Row() return setmetatable({}, {__index = Write}) end "
+        "function Ask() return {beast.Double(beast.strength)} end");
+    for (const char* getter : {"Write", "Act"}) EXPECT_FALSE(lua::LuaFunction<lua::Table()>(getter)()) << getter;
+    EXPECT_FALSE(lua::LuaFunction<lua::Table()>("Row")().Get<lua::Table>("item"));
+    EXPECT_EQ(beast->id, 0);
+    EXPECT_EQ(lua::LuaFunction<lua::Table()>("Ask")().At<int>(1), 14);
+    lua::LuaFunction<void()>("Write")();
+    EXPECT_EQ(beast->id, 1);
 }

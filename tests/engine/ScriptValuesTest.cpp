@@ -36,7 +36,10 @@ struct Wings {
     virtual ~Wings() = default;
     int64_t span = 1;
 };
+/// Scripts reach it where it is, since it can't be copied.
 struct Voice {
+    Voice() = default;
+    Voice(const Voice&) = delete;
     virtual ~Voice() = default;
     std::string song = "chirp";
     static void Describe(TypeBuilder<Voice>& type) { type.Name("Zoo.Voice").Field<&Voice::song>(); }

@@ -155,9 +155,15 @@ void CActorObject::EventFunction(GameEvent ge, EventParameter* parameter) {
     m_WarningefxObj = nullptr;
 }
 
+void CActorObject::SetBaseAttr(const std::shared_ptr<BaseAttr>& value) {
+    if (!value) throw engine::lua::BadValue("an actor has attributes");
+    m_BaseAttr = value;
+}
+
 void CActorObject::OnMoveEnded() {
-    if (curActorState() == AS_RUN_TO_ATTACK)
-        OnRunToAttack(State<RunToAttackState>()->m_curSkillID);
+    const auto* run = curActorState() == AS_RUN_TO_ATTACK ? State<RunToAttackState>() : nullptr;
+    if (run)
+        OnRunToAttack(run->m_curSkillID);
     else
         ChangeState(AS_STAND);
 }
@@ -229,7 +235,7 @@ void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::GetDeathDuration>()
         .Property<&CActorObject::IsLocalPlayer>()
         .Property<&CActorObject::IsLocalPlayer>("IsMainPlayer")
-        .Property<&CActorObject::m_BaseAttr>("mBaseAttr")
+        .Property<&CActorObject::GetBaseAttr, &CActorObject::SetBaseAttr>("mBaseAttr")
         .Property<&CActorObject::mHealth>("Health")
         .Method<&CActorObject::Owner>("GetOwnObject")
         .Method<&CActorObject::SetAutostate>()

@@ -97,7 +97,7 @@ public:
     /// `actor.State<AttackState>()`
     template <class S>
     S* State() const {
-        return static_cast<S*>(GetActorState(S::Number));
+        return dynamic_cast<S*>(GetActorState(S::Number));  // scripts may have put another there
     }
     /// Null when there is none: before the first request, and always for an NPC.
     IActorState* mActorState() const { return m_IActorState.Get(); }
@@ -507,6 +507,8 @@ private:
         m_states[static_cast<size_t>(state)] = value;
     }
     CActorObject* Itself() { return this; }
+    std::shared_ptr<BaseAttr> GetBaseAttr() const { return m_BaseAttr; }
+    void SetBaseAttr(const std::shared_ptr<BaseAttr>& value);
     int64_t curHp() const;
     void SetcurHp(int64_t value);
     int64_t maxHp() const;

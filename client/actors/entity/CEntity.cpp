@@ -102,6 +102,7 @@ void CEntity::SetMaterialColor(const std::string& mat, const std::string& key, e
         const auto& materials = renderer->OwnMaterials();
         if (materials.empty()) continue;
         auto material = materials[materials.size() > 1 ? 1 : 0];
+        if (!material) continue;
         if (!mat.empty()) material->SetShader(engine::Material::FindShader(mat));
         if (!key.empty()) material->SetColor(key, color);
     }

@@ -145,14 +145,14 @@ void SkillBase::CastSkill() {
 
 bool SkillBase::IsBeingCast() const {
     if (!m_actor || !m_actor->Enabled() || SubSkill || m_actor->curActorState() != AS_ATTACK) return false;
-    const LifeRef<SkillBase>& current = m_actor->State<AttackState>()->m_curSkillBase;
-    return current ? current == this : m_actor->m_curCastSkillID == m_skillID;
+    const auto* attack = m_actor->State<AttackState>();
+    return attack && attack->m_curSkillBase ? attack->m_curSkillBase == this : m_actor->m_curCastSkillID == m_skillID;
 }
 
 bool SkillBase::IsFollowed() const {
     if (!m_actor || SubSkill || m_actor->curActorState() != AS_ATTACK) return false;
-    const LifeRef<SkillBase>& current = m_actor->State<AttackState>()->m_curSkillBase;
-    return current && current != this;
+    const auto* attack = m_actor->State<AttackState>();
+    return attack && attack->m_curSkillBase && attack->m_curSkillBase != this;
 }
 
 void SkillBase::SkillAnimationIsOver() {

@@ -56,6 +56,11 @@ Number NumberIn(const std::string& text) {
 
 std::string PathOf(const std::string& effect) { return effect.empty() ? "" : "Effect/skill/buff/" + effect; }
 
+bool IsHeldBy(const CActorObject& actor, const LimitParamPtr& limit) {
+    const auto* state = actor.curActorState() == AS_LIMIT ? actor.State<LimitState>() : nullptr;
+    return state && state->Param == limit;
+}
+
 const char* NodeOf(int bindPoint) {
     switch (bindPoint) {
         case BUFF_E_TOP:
@@ -288,7 +293,7 @@ void LimitBuffEffect::EndState() {
     if (effectDesc->limitType == LT_STUN) {
         runs = state == AS_DIZZY && owner->m_dizzyParam.buffid == ownerBuff->mBuffId;
     } else if (m_limit) {
-        runs = state == AS_LIMIT && owner->State<LimitState>()->Param == m_limit;
+        runs = IsHeldBy(*owner, m_limit);
         if (owner->m_limitParam == m_limit) owner->OnEnterLimit(std::make_shared<LimitParam>());
     }
     if (!runs) return;
@@ -299,8 +304,7 @@ void LimitBuffEffect::EndState() {
 void LimitBuffEffect::ReplaceBuff() {
     BaseBuffEffect::OnExit();
     if (owner && m_ban) owner->RemoveLimiParam(m_ban);
-    const bool runs = !m_ban && m_limit && owner && owner->curActorState() == AS_LIMIT &&
-                      owner->State<LimitState>()->Param == m_limit;
+    const bool runs = !m_ban && m_limit && owner && IsHeldBy(*owner, m_limit);
     if (!runs) return OnEnter(*ownerBuff);
     // Entered anew, a throw would end where it is.
     BaseBuffEffect::OnEnter(*ownerBuff);

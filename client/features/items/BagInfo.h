@@ -11,9 +11,13 @@ namespace Orvex {
 
 struct MsgData_sQueryItemResult;
 
-/// One of the role's bags: slots, of which each holds an item or none.
+/// One of the role's bags: slots, of which each holds an item or none. Scripts write into the bag itself, no copy.
 class BagInfo {
 public:
+    BagInfo() = default;
+    BagInfo(const BagInfo&) = delete;
+    BagInfo& operator=(BagInfo&&) = default;
+
     int64_t mID = 0;
     int32_t mBagType = 0;
     int32_t mSize = 0;                                        // slots that are open

@@ -15,7 +15,7 @@ void EquipTipInfo::InitCacheReader(const std::string& data) {
     const auto packed = engine::DecodeBase64(data);
     if (!packed) LogMgr::ErrorLog("The link isn't Base64");
     const int32_t length = packed ? PacketUtil::uncompress_lz4(*packed, CacheDst) : 0;
-    CacheReader.Init(CacheDst, 0, length);
+    CacheReader.InitWithBytes(CacheDst, 0, length);  // scripts may change the one and read the other
 }
 
 void EquipTipInfo::Describe(engine::TypeBuilder<EquipTipInfo>& type) {

@@ -128,7 +128,7 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& duel) {
     const auto parts = engine::Split(text, '#');
     if (parts.size() != initPos.size()) return LogMgr::LogError("const error:jjcmap {0}", text);
     std::ranges::transform(parts, initPos.begin(), PointOf);
-    const engine::Vec2 place = initPos[static_cast<size_t>(mLocalIndex)];
+    const engine::Vec2 place = initPos.at(static_cast<size_t>(mLocalIndex));
     LogMgr::Log("ArenaMgr  OnEnterArena InitPlayerPos:({0},{1})", place.x, place.y);
     MapMgr::Instance().PlayerInitPos = place;
     isArenaFight = true;
@@ -168,7 +168,7 @@ void ArenaMgr::LoadFigters() {
     if (!model) return;
     for (CEntity* before : model->GetAll<CEntity>()) engine::DestroyNow(*before);
     StopAgent(*model);
-    const engine::Vec2 place = initPos[static_cast<size_t>(Opponent())];
+    const engine::Vec2 place = initPos.at(static_cast<size_t>(Opponent()));
     PutOnGround(*model, {.position = {place.x, 0, place.y}});
     model->GetNode().SetLocalScale(engine::Vec3(1));
 

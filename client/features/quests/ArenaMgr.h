@@ -102,8 +102,9 @@ private:
     void LoadFigters();
     int Opponent() const { return 1 - mLocalIndex; }
     int Loser() const { return mFightResult != 0 ? mLocalIndex : Opponent(); }
-    const Fighter& At(int index) const { return mArenaFighters[static_cast<size_t>(index)]; }
-    int64_t& HPOf(int index) { return fighterHP[static_cast<size_t>(index)]; }
+    // Scripts may write the index.
+    const Fighter& At(int index) const { return mArenaFighters.at(static_cast<size_t>(index)); }
+    int64_t& HPOf(int index) { return fighterHP.at(static_cast<size_t>(index)); }
     int IndexOf(int64_t id) const { return id == At(0).RoleID ? 0 : 1; }
     CActorObject* ActorOf(int index) const;
     /// For scripts.

@@ -133,7 +133,7 @@ void SecretDuplDataMgr::onSimpleSecrectDuplTrace(const MsgData_sSimpleSecrectDup
     wave = trace.wave;
     if (wave >= 1 && static_cast<size_t>(wave) <= rates.size()) {
         const auto index = static_cast<size_t>(wave) - 1;
-        preRates[index] = std::exchange(rates[index], value);
+        preRates.at(index) = std::exchange(rates[index], value);  // scripts may have cut it
     }
     if (wave != preWave) EnterTime = UiUtil::GetNowTimeStamp();
 }

@@ -137,7 +137,7 @@ void GuildData::OnPrayInfo(const MsgData_sGetUnionPray& info) {
 }
 void GuildData::OnPray(const MsgData_sUnionPray& result) {
     if (result.Result == 0 && result.PrayID >= 1 && result.PrayID <= prayers) {
-        PrayState[static_cast<size_t>(result.PrayID) - 1] = 1;
+        PrayState.at(static_cast<size_t>(result.PrayID) - 1) = 1;  // scripts may have cut it
         auto& prayer = *PrayInfos.emplace_back(std::make_shared<MsgData_sPrayVo>());
         NetLogicGame::str2Bytes(PlayerData::Instance().Attr().mName, prayer.Name);
         prayer.PrayID = result.PrayID;

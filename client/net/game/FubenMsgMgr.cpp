@@ -71,6 +71,7 @@ FubenMsgMgr::Record<MsgData_sLingShouMuDiInfoTop> FubenMsgMgr::GetFabaoTopInfo(i
 }
 
 void FubenMsgMgr::AddMonster(const Record<MsgData_sSceneObjectEnterMonster>& monster) {
+    if (!monster) throw engine::lua::BadValue("a monster is missing");
     if (auto& countdown = FubenTimeDown::instance; countdown && countdown->bStart) return countdown->LoadModel(monster);
     if (std::find(monsterList.begin(), monsterList.end(), monster) == monsterList.end()) monsterList.push_back(monster);
 }

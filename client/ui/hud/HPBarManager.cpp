@@ -176,7 +176,8 @@ void HPBarManager::SortBars() {
     for (const auto& [model, bar] : mActorHPBar)
         if (const CActorObject* actor = bar ? model->Actor() : nullptr)
             bars.emplace_back(std::pair(bar->BarType != AT_NPC, glm::distance(eye, actor->GetPosition())), bar.Get());
-    std::ranges::sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
+    // Unlike `sort` it bears a distance that is no number.
+    std::ranges::stable_sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
     PartNames(bars, m_CollectionInfo);
     // All that hangs there is drawn anew after a change.
     if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->GetNode().SiblingIndex(); })) return;

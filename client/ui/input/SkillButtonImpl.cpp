@@ -291,7 +291,7 @@ void SkillButtonImpl::ShowCoolDown() {
     m_TextCDCountDown->SetEnabled(true);
     const float left = totalTime - fDurTime, fill = left / totalTime;
     if (std::abs(fill - m_ImageCD->fillAmount) > step) m_ImageCD->fillAmount = fill;
-    ShowNumber(static_cast<int>(std::nearbyint(left)));
+    ShowNumber(engine::RoundToInt(left));
 }
 
 /// First the partner's shape runs out, then it gathers strength again.
@@ -310,7 +310,7 @@ void SkillButtonImpl::ShowPartnerCoolDown() {
         SetCharge(0.1f + fill * 0.8f);
         m_ImageCD->fillAmount = fill;
     }
-    ShowNumber(static_cast<int>(std::nearbyint(totalTime - fDurTime)));
+    ShowNumber(engine::RoundToInt(totalTime - fDurTime));
     Show(BeautyEffect, false);
 }
 

@@ -34,7 +34,7 @@ void TipAutoClose::FrameStep() {
     PanelBase::FrameStep();
     if (!m_Runs && !IsShown()) return;  // it may be brought back when it is over
     if (m_Count > 0) m_Count -= engine::World::Current().time.delta;
-    int second = m_Count > 0 ? static_cast<int>(m_Count) : 0;
+    int second = m_Count > 0 ? engine::ToInt(m_Count) : 0;
     if (second != m_LastSecond) Tell(second);
     if (m_Count > 0) return;
     m_Runs = false;

@@ -106,7 +106,7 @@ void UIUpdate::AutoRefreshImage() {
 
 void UIUpdate::ManuelRefreshImage() {
     mCurRefreshTime = mRefreshGap;
-    if (!Images.empty()) BackImage->sprite = Images[static_cast<size_t>(mCurIndex)]->sprite;
+    if (!Images.empty()) BackImage->sprite = Images.at(static_cast<size_t>(mCurIndex))->sprite;
 }
 
 void UIUpdate::OnPreClick() {

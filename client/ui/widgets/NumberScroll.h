@@ -14,7 +14,7 @@ namespace Orvex {
 /// Lets a number in a text run from its old to its new value.
 class NumberScroll : public engine::Component {
 public:
-    enum ScrollType { Count, PetBit };
+    enum ScrollType : int { Count, PetBit };
 
     engine::Ref<engine::Text> TextShow;  // none: the one beside it
     float ScrollTime = 0.5f;             // seconds

@@ -22,7 +22,8 @@ void ReuseTable::OnCreated() {
 
 void ReuseTable::MakeItems() {
     // Two more rows than fit: one can be seen in part at either end. The view may have grown since the last time.
-    const int rows = engine::ToInt(m_ScrollView->ViewportSize()[Axis()] / Pitch()) + 2;
+    constexpr int mostRows = 200;
+    const int rows = std::min(engine::ToInt(m_ScrollView->ViewportSize()[Axis()] / Pitch()), mostRows) + 2;
     while (static_cast<int>(m_CellItems.size()) < rows * PerRow()) {
         engine::SceneObject& item = engine::AddChild(GetNode(), *m_ItemPrefab);
         item.SetName(m_ItemPrefab->Name());

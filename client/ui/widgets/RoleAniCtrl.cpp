@@ -5,7 +5,7 @@
 namespace Orvex {
 
 void RoleAniCtrl::SetShown(bool shown) {
-    auto& object = mCurIndex < 0 ? mDefaultGo : mAnimationGo[static_cast<size_t>(mCurIndex)];
+    auto& object = mCurIndex < 0 ? mDefaultGo : mAnimationGo.at(static_cast<size_t>(mCurIndex));
     if (object) object->SetActive(shown);
 }
 

@@ -58,7 +58,7 @@ void SpriteAnimation::Stop() {
 void SpriteAnimation::SetFrame(int index) {
     _index = index;
     if (!Show) return;
-    Show->sprite = Frames[static_cast<size_t>(index)];
+    Show->sprite = Frames.at(static_cast<size_t>(index));
     if (AutoNativeSize) Show->SetNativeSize();
 }
 

@@ -37,6 +37,7 @@ void SetMaterialsAlpha(Renderer& renderer, float alpha) {
     std::string shader = ShaderOf(renderer);
     if (shader != seeThrough && shader != "Legacy Shaders/Transparent/Cutout/Diffuse") return;
     for (auto& material : renderer.OwnMaterials()) {
+        if (!material) continue;
         engine::Color color = material->GetColor();
         color.a = alpha;
         material->SetColor(color);

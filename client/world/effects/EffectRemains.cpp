@@ -26,7 +26,9 @@ void EffectRemains::OnEnabled() {
 
 void EffectRemains::FrameStep() {
     if (!m_body) return;
-    const auto count = static_cast<size_t>(std::max(frameCount, 0));
+    constexpr int most = 100;
+    frameCount = std::clamp(frameCount, 0, most);
+    const auto count = static_cast<size_t>(frameCount);
     if (m_images.size() != count) Rebuild();
     const int images = static_cast<int>(count);
     for (Image& image : m_images) {

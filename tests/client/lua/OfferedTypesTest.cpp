@@ -3,6 +3,7 @@
 #include <set>
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/AttackState.h"
 #include "client/features/player/PlayerData.h"
 #include "engine/lua/Script.h"
 #include "tests/support/client/ClientWorld.h"
@@ -117,4 +118,40 @@ TEST_F(OfferedTypesTest, AScriptMayKeepTheRolesAttributes) {
     scripts.Run("kept = Orvex.PlayerData.Instance.BaseAttr", "@test");
     PlayerData::Instance().Attr().mName = "Mira";
     EXPECT_EQ(Result("kept.Name"), "Mira");
+}
+
+TEST_F(OfferedTypesTest, WhatAScriptKeepsOutlivesItsList) {
+    scripts.Run(
+        "data, roles = Orvex.PlayerData.Instance, Orvex.RoleMgr.Instance "
+        "roles.RoleInfoList = {Orvex.MsgData_sLoginRole()} "
+        "role, stage = roles:GetRoleInfo(0), data.LevelFuBenDataMgr:GetStagevo(7) "
+        "roles.RoleInfoList, data.LevelFuBenDataMgr.Stage = {}, {}",
+        "@test");
+    EXPECT_EQ(Result("role.Level"), "0");
+    EXPECT_EQ(Result("stage.ID"), "7");
+
+    scripts.Run(
+        "codec = Orvex.EquipTipInfo codec.CacheWriter:Reset() codec.CacheWriter:WriteInt32(7) "
+        "codec.InitCacheReader(codec.ConvertWriterToString()) codec.CacheDst = ''",
+        "@test");
+    EXPECT_EQ(Result("codec.CacheReader:ReadInt32()"), "7");
+}
+
+TEST_F(OfferedTypesTest, AnotherStateInAStatesPlaceCountsAsNone) {
+    auto& actor = engine::SceneObject::Create("actor").Add<CActorObject>();
+    scripts.Globals().Set("actor", &actor);
+    scripts.Globals().Set("stand", GetOrAddState(actor.Owner(), AS_STAND));
+    scripts.Run("actor.m_AttackState = stand", "@test");
+    EXPECT_TRUE(actor.GetActorState(AS_ATTACK));
+    EXPECT_FALSE(actor.State<AttackState>());
+}
+
+TEST_F(OfferedTypesTest, WhatAScriptSpoilsIsAnErrorAtMost) {
+    scripts.Run("role = Orvex.MsgData_sTeamRole", "@test");
+    const char* const cases[] = {
+        "local list = Orvex.PlayerData.Instance.TeamData.Members list[1], list[2] = role(), role() list[1] = nil",
+        "Orvex.ArenaMgr.Instance.LocalIndex = -3 Orvex.ArenaMgr.Instance:DoFight()",
+        "Orvex.FubenMsgMgr.Instance:AddMonster(nil)",
+    };
+    for (const char* script : cases) EXPECT_THROW(scripts.Run(script, "@test"), engine::lua::ScriptError) << script;
 }
