@@ -200,11 +200,14 @@ GameServer::GameServer(const std::string& contentFolder, int port) : m_contentFo
     m_acceptor = std::thread([this] { Accept(); });
 }
 
-GameServer::~GameServer() {
+GameServer::~GameServer() { End(); }
+
+void GameServer::End() {
     m_listener.Close();
-    m_acceptor.join();
+    if (m_acceptor.joinable()) m_acceptor.join();
     CutLinks();
-    for (auto& link : m_links) link->m_thread.join();
+    for (auto& link : m_links)
+        if (link->m_thread.joinable()) link->m_thread.join();
 }
 
 void GameServer::Accept() {

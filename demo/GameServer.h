@@ -180,6 +180,8 @@ public:
     ~GameServer();
     GameServer(const GameServer&) = delete;
     GameServer& operator=(const GameServer&) = delete;
+    /// Ends all links. No answer runs any more: for those whom answers refer to, and who end before the server.
+    void End();
 
     int Port() const { return m_listener.Port(); }
 

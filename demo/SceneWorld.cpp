@@ -78,6 +78,8 @@ SceneWorld::SceneWorld(GameServer& server, const std::string& contentFolder)
     }
 }
 
+SceneWorld::~SceneWorld() { m_server.End(); }
+
 SceneWorld::Being& SceneWorld::AddTraveller(const char* name, int job, int32_t map, double x, double z) {
     Being& being = m_beings.emplace_back();
     being.id = m_nextID++;

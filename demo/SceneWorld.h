@@ -31,6 +31,8 @@ public:
     struct Being;
 
     SceneWorld(GameServer& server, const std::string& contentFolder);
+    ~SceneWorld();
+    SceneWorld(const SceneWorld&) = delete;
 
     /// Lets so many seconds pass. Nothing happens without it.
     void Pass(float seconds);
