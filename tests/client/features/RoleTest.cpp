@@ -67,10 +67,9 @@ protected:
             engine::Format("Login.Start({ip = '127.0.0.1', port = {0}, id = 1}, '{1}', print)", server.Port(), name));
         return Wait([&] { return role.Attr().mName == name && server.CountRequests(NetMsgDef::C_ARENALIST) > 0; });
     }
-    /// The same, and its first map has come, which closes all panels.
+    /// The same, and its first map has come.
     bool Enter(const char* name) {
-        Run("arrived = false Common.Hear('GE_AFTER_LOADSCENE', function() arrived = true end)");
-        return Login(name) && Wait([&] { return Run("return arrived"); });
+        return Arrives([&] { return Login(name); });
     }
     /// Whether the request's answer makes the condition true.
     bool Ask(const char* request, const std::string& condition) {
@@ -199,7 +198,7 @@ TEST_F(RoleDataTest, ARoleGrowsLeavesAndTheNextOneHasNothingOfIt) {
 }
 
 TEST_F(RoleDataTest, PanelsNameTheirRowsAndOfferAStepAgainAfterALostLink) {
-    ASSERT_TRUE(Login("ann")) << log.All();
+    ASSERT_TRUE(Enter("ann")) << log.All();
     ASSERT_TRUE(Wait([] { return TitleMgr::Instance().info.id == 1; }));
     Run("panel = Panel.Open('UIGrowth') "
         "function Press(part) part:GetComponent('Button').onClick:Invoke() end "

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/RoleData.h"
 #include "client/ui/lua/LuaMgr.h"
@@ -17,6 +19,12 @@ protected:
         Orvex::PlayerData::Instance().RegisterNetMsg();
         Orvex::LuaMgr::SetIsLuaInit(true);
         Orvex::MainPanelMgr::Instance()->InitBase();
+    }
+
+    /// Whether that login leads into the first map, which closes all panels.
+    bool Arrives(const std::function<bool()>& login) {
+        Run("arrived = false Common.Hear('GE_AFTER_LOADSCENE', function() arrived = true end)");
+        return login() && Wait([] { return Run("return arrived"); });
     }
 
     /// What the script answers; true for nothing.

@@ -211,8 +211,7 @@ TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne
 }
 
 TEST_F(PanelScriptsTest, AQuestionEndsWithTheLinkUnlessItHasOneAnswer) {
-    ASSERT_TRUE(Login()) << log.All();
-    Pass(2);  // what comes with the map hides all questions
+    ASSERT_TRUE(Arrives([&] { return Login(); })) << log.All();
     for (const std::string no : {"", "No"}) {
         Run(engine::Format("Common.ShowTipDlg('', '', nil, nil, 'Yes', '{0}')", no));
         Pass(1);
