@@ -25,7 +25,7 @@ public:
     std::string intentObject;  // the picker's activity; none before Init
     CompleteCallback callback;
     engine::AssetPtr<engine::Texture> uploadTex;  // picked, and not yet at the server
-    std::function<void(const engine::ServicePage&, ServicePageView::Answer)> askPlayer = ServicePageView::Show;
+    engine::AskPlayer askPlayer = ServicePageView::Show;
 
     void Init() override { intentObject = pickerActivity; }
 

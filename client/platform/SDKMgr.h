@@ -49,7 +49,7 @@ public:
     float clickTime = 0;        // game time of the last purchase that was begun
     bool bFirstEnter = true;    // no main screen was there since the login
     engine::Ref<GPSDK> thirdPartySDK;
-    std::function<void(const engine::ServicePage&, ServicePageView::Answer)> askPlayer = ServicePageView::Show;
+    engine::AskPlayer askPlayer = ServicePageView::Show;
 
     /// Adds the service's component to the object when the settings ask for one.
     void Init(engine::SceneObject& obj);

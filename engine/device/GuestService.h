@@ -17,6 +17,9 @@ struct ServicePage {
     AssetPtr<Texture> picture = nullptr;  // that it speaks of
 };
 
+/// Shows the player a page and tells the number of the answer.
+using AskPlayer = std::function<void(const ServicePage& page, std::function<void(size_t)> answer)>;
+
 /// Stands in for the publisher's service where there is none. The installation is one member, whose account kind, links
 /// and push switches the settings keep; nothing is paid.
 class GuestService final : public PlatformService {
@@ -24,8 +27,8 @@ public:
     /// With an account the member is that one, linked already and logged in by every start.
     explicit GuestService(std::string account = {}) : m_account(std::move(account)) {}
 
-    /// Shows the player a page and tells the number of the answer. Without it nobody is there, and the first is given.
-    std::function<void(const ServicePage& page, std::function<void(size_t)> answer)> player;
+    /// Without it nobody is there, and the first answer is given.
+    AskPlayer player;
 
     // For tests.
     /// Set: logins, links, logouts and deletions fail with it.
