@@ -62,7 +62,7 @@ local function IsWay(from, to, seen)
 end
 
 -- The type of the task whose run rests: on the way into another map, and while others have taken all that was to be
--- gathered. On a run nobody would strike back.
+-- gathered. Only whoever is on no run strikes back.
 local resting
 local isTravelling  -- then only the next map ends the rest: it may still have to be downloaded
 

@@ -4,7 +4,7 @@
 
 #include "engine/io/Png.h"
 
-/// Pictures that players bring: PNG or JPEG, of any size, and perhaps neither.
+/// PNG and JPEG pictures. Players bring theirs, too: of any size, damaged, or something else.
 namespace engine {
 
 struct PictureSize {
@@ -15,10 +15,10 @@ struct PictureSize {
 std::optional<PictureSize> SizeOfPicture(ByteView file);
 /// None when the file is damaged or no picture.
 std::optional<PngImage> DecodePicture(ByteView file);
-/// The same without a copy; without pixels when it is none.
-HeldBytes DecodePicture(ByteView file, int& width, int& height);
 /// The same, turned as the camera was held.
 std::optional<PngImage> DecodeUpright(ByteView file);
+/// The pixels of `DecodePicture` without a copy; empty when it gives none.
+HeldBytes DecodePicture(ByteView file, int& width, int& height);
 
 /// A part of the picture in another size. The part's corner is counted from the upper left one. Throws
 /// std::invalid_argument when it lies outside or a side is below 1.
