@@ -46,7 +46,7 @@ void SettingMgr::SetScreenResolution() {
 }
 
 void SettingMgr::setDesignContentScale(int level) {
-    auto scaled = [level](int pixels) { return level == 0 ? (pixels * 3 + 3) / 4 : pixels; };  // rounded up
+    auto scaled = [level](int pixels) { return level == 0 ? pixels - pixels / 4 : pixels; };
     Application::SetResolution(scaled(ScreenWidth), scaled(ScreenHeight), true);
 }
 
