@@ -4,6 +4,7 @@
 
 #include "client/net/NetReadBuffer.h"
 #include "client/net/NetWriteBuffer.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
 
@@ -11,9 +12,9 @@ namespace Orvex {
 /// a time, main thread only.
 class EquipTipInfo {
 public:
-    inline static NetWriteBuffer CacheWriter;                   // reset it, and pack the records into it
-    inline static NetReadBuffer CacheReader;                    // the records of the last link that was read
-    inline static engine::Bytes CacheDst{engine::Bytes(2048)};  // the most that a link can hold
+    inline static NetWriteBuffer CacheWriter;  // reset it, and pack the records into it
+    inline static NetReadBuffer CacheReader;   // the records of the last link that was read
+    inline static engine::WorldValue<engine::Bytes> CacheDst = engine::Bytes(2048);  // the most that a link can hold
 
     /// Of what was written.
     static std::string ConvertWriterToString();
