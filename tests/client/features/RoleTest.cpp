@@ -65,7 +65,10 @@ protected:
     bool Login(const char* name) {
         LuaMgr::DoString(
             engine::Format("Login.Start({ip = '127.0.0.1', port = {0}, id = 1}, '{1}', print)", server.Port(), name));
-        return Wait([&] { return role.Attr().mName == name && server.CountRequests(NetMsgDef::C_ARENALIST) > 0; });
+        return Wait([&] {
+            return role.Attr().mName == name && role.Attr().Level() > 0 &&
+                   server.CountRequests(NetMsgDef::C_ARENALIST) > 0;
+        });
     }
     /// The same, and its first map has come.
     bool Enter(const char* name) {

@@ -29,11 +29,12 @@ protected:
     template <class Condition>
     bool Wait(Condition&& condition) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-        while (!condition() && std::chrono::steady_clock::now() < end) {
+        while (!condition()) {  // never again once it is true: it may be an act
+            if (std::chrono::steady_clock::now() >= end) return false;
             Frame(0.1f);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return condition();
+        return true;
     }
     bool Connect(int page = Orvex::NetMgr::game) {
         const int links = server.CountLinks();

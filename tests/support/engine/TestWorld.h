@@ -77,10 +77,11 @@ public:
     template <class Condition>
     bool WaitUntil(Condition&& condition, double seconds = 30) {
         auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (!condition() && std::chrono::steady_clock::now() < end) {
+        while (!condition()) {  // never again once it is true: it may be an act
+            if (std::chrono::steady_clock::now() >= end) return false;
             world.Frame(0.001f);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return condition();
+        return true;
     }
 };
