@@ -189,7 +189,8 @@ TEST_F(CommunityTest, AGuildTakesMembersInAndPutsTheRoleOut) {
     for (int64_t id : {11, 12, 13}) applicants.GuildApplysList.emplace_back().Gid = id;
     applicants.Size = 3;
     Tell(applicants);
-    const int asked = server.CountRequests(NetMsgDef::C_GUILD_QUERY_MY_MEMBER);
+    constexpr int asked = 2;  // with each news of the guild
+    EXPECT_TRUE(IsAsked(NetMsgDef::C_GUILD_QUERY_MY_MEMBER, asked));
     MsgData_sVerifyGuildApply verdicts;
     verdicts.Size = 1;
     verdicts.GuildApplyList.resize(1);
