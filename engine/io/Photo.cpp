@@ -1,16 +1,16 @@
 #include "engine/io/Photo.h"
 
+#include <cstdio>  // for jpeglib.h
+
+#include <jerror.h>
+#include <jpeglib.h>
+#include <png.h>
+
 #include <algorithm>
-#include <limits>
+#include <csetjmp>
 #include <stdexcept>
 #include <utility>
 
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#define STB_IMAGE_STATIC
-#define STB_IMAGE_IMPLEMENTATION
-#include <stb/stb_image.h>
 #define STB_IMAGE_RESIZE_STATIC
 #define STB_IMAGE_RESIZE_IMPLEMENTATION
 #include <stb/stb_image_resize.h>
@@ -65,30 +65,109 @@ uint32_t OrientationOf(ByteView file) {
     return 1;
 }
 
-/// No table of a JPEG file has more codes than there are bytes. The library has room for these, and doesn't count.
-bool AreTablesWhole(ByteView file) {
-    const Notes parts{file};
-    if (parts.Number(0, 1) != 0xFF) return true;
-    for (size_t at = 0; at + 1 < file.size();) {
-        const uint8_t mark = file[at + 1];
-        if (file[at] != 0xFF || mark == 0xFF) {
-            ++at;
-        } else if (mark == 0xD9) {
-            break;  // the end: what follows is no part of the picture
-        } else if (mark == 0 || (mark >= 0xD0 && mark <= 0xD8)) {
-            at += 2;  // without a length: the beginning, and what stands among the pixels
-        } else {
-            const size_t end = at + 2 + std::max(parts.Number(at + 2, 2), 2u);
-            for (size_t table = at + 4; mark == 0xC4 && table < end;) {
-                uint32_t codes = 0;
-                for (size_t length = 1; length <= 16; ++length) codes += parts.Number(table + length, 1);
-                if (codes > 256) return false;
-                table += 17 + codes;
-            }
-            at = end;
-        }
+// The libraries leave a file that they can't read by a long jump: no object on its way may need a destructor.
+
+class PngFile {
+public:
+    int width = 0, height = 0;  // stay so when it is none
+
+    explicit PngFile(ByteView file) : m_left(file) {
+        png_set_read_fn(m_reader, &m_left, [](png_structp reader, png_bytep to, size_t count) {
+            auto& left = *static_cast<ByteView*>(png_get_io_ptr(reader));
+            if (count > left.size()) png_error(reader, "It ends too early");
+            std::copy_n(left.begin(), count, to);
+            left = left.subspan(count);
+        });
+        // The notes beside the picture, each of which may unpack to megabytes.
+        png_set_keep_unknown_chunks(m_reader, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        if (setjmp(png_jmpbuf(m_reader))) return;
+        png_read_info(m_reader, m_info);
+        width = static_cast<int>(png_get_image_width(m_reader, m_info));
+        height = static_cast<int>(png_get_image_height(m_reader, m_info));
     }
-    return true;
+    PngFile(const PngFile&) = delete;
+    ~PngFile() { png_destroy_read_struct(&m_reader, &m_info, nullptr); }
+
+    /// The library's simple reader would be shorter, but it tears interlaced pictures of 16 bits a colour.
+    bool Read(HeldBytes& pixels) {
+        if (setjmp(png_jmpbuf(m_reader))) return false;
+        png_set_scale_16(m_reader);
+        png_set_expand(m_reader);
+        png_set_gray_to_rgb(m_reader);
+        png_set_add_alpha(m_reader, 255, PNG_FILLER_AFTER);
+        const int passes = png_set_interlace_handling(m_reader);
+        png_read_update_info(m_reader, m_info);
+        const size_t row = 4 * static_cast<size_t>(width);
+        for (int pass = 0; pass < passes; ++pass)
+            for (size_t at = 0; at < pixels.size(); at += row) png_read_row(m_reader, pixels.data() + at, nullptr);
+        return true;
+    }
+
+private:
+    ByteView m_left;
+    png_structp m_reader = png_create_read_struct(
+        PNG_LIBPNG_VER_STRING, nullptr, [](png_structp reader, auto) { png_longjmp(reader, 1); }, [](auto, auto) {});
+    png_infop m_info = png_create_info_struct(m_reader);
+};
+
+class JpegFile {
+public:
+    int width = 0, height = 0;  // stay so when it is none
+
+    explicit JpegFile(ByteView file) {
+        m_reader.err = jpeg_std_error(&m_errors);
+        m_reader.client_data = &m_failed;
+        m_errors.error_exit = [](j_common_ptr reader) {
+            std::longjmp(*static_cast<std::jmp_buf*>(reader->client_data), 1);
+        };
+        m_errors.emit_message = [](j_common_ptr reader, int level) {
+            // Many cameras leave some bytes before a mark, which do no harm.
+            if (level < 0 && reader->err->msg_code != JWRN_EXTRANEOUS_DATA) reader->err->error_exit(reader);
+        };
+        if (setjmp(m_failed)) return;
+        jpeg_create_decompress(&m_reader);
+        jpeg_mem_src(&m_reader, file.data(), file.size());
+        jpeg_read_header(&m_reader, TRUE);
+        width = static_cast<int>(m_reader.image_width);
+        height = static_cast<int>(m_reader.image_height);
+    }
+    JpegFile(const JpegFile&) = delete;
+    ~JpegFile() { jpeg_destroy_decompress(&m_reader); }
+
+    bool Read(HeldBytes& pixels) {
+        if (setjmp(m_failed)) return false;
+        // A picture comes in ten layers or so. Each of them costs as much as the whole, however few bytes it has.
+        m_progress.progress_monitor = [](j_common_ptr reader) {
+            if (reinterpret_cast<j_decompress_ptr>(reader)->input_scan_number > 100) reader->err->error_exit(reader);
+        };
+        m_reader.progress = &m_progress;
+        const bool isForPrint = m_reader.num_components == 4;
+        m_reader.out_color_space = isForPrint ? JCS_CMYK : JCS_EXT_RGBA;
+        jpeg_start_decompress(&m_reader);
+        while (m_reader.output_scanline < m_reader.output_height) {
+            uint8_t* row = pixels.data() + 4 * Count(width, static_cast<int>(m_reader.output_scanline));
+            jpeg_read_scanlines(&m_reader, &row, 1);
+        }
+        for (uint8_t* pixel = pixels.begin(); isForPrint && pixel != pixels.end(); pixel += 4) {
+            for (int color = 0; color < 3; ++color) pixel[color] = static_cast<uint8_t>(pixel[color] * pixel[3] / 255);
+            pixel[3] = 255;
+        }
+        return true;
+    }
+
+private:
+    jpeg_decompress_struct m_reader{};
+    jpeg_error_mgr m_errors{};
+    jpeg_progress_mgr m_progress{};
+    std::jmp_buf m_failed{};
+};
+
+bool IsPng(ByteView file) { return !file.empty() && file[0] == 0x89; }
+
+template <class File>
+std::optional<PictureSize> SizeOf(const File& file) {
+    if (file.width < 1 || file.height < 1) return std::nullopt;
+    return PictureSize{file.width, file.height};
 }
 
 PngImage Turned(const PngImage& image, uint32_t orientation) {
@@ -111,14 +190,7 @@ PngImage Turned(const PngImage& image, uint32_t orientation) {
 }  // namespace
 
 std::optional<PictureSize> SizeOfPicture(ByteView file) {
-    if (file.size() > static_cast<size_t>(std::numeric_limits<int>::max()) || !AreTablesWhole(file))
-        return std::nullopt;
-    PictureSize size;
-    int channels = 0;
-    if (!stbi_info_from_memory(file.data(), static_cast<int>(file.size()), &size.width, &size.height, &channels) ||
-        size.width < 1 || size.height < 1)
-        return std::nullopt;
-    return size;
+    return IsPng(file) ? SizeOf(PngFile(file)) : SizeOf(JpegFile(file));
 }
 
 HeldBytes DecodePicture(ByteView file, int& width, int& height) {
@@ -127,9 +199,11 @@ HeldBytes DecodePicture(ByteView file, int& width, int& height) {
     if (!size || size->width > mostPixels || size->height > mostPixels ||
         Count(size->width, size->height) / 8 > file.size() * 1032)
         return {};
-    int channels = 0;
-    stbi_uc* pixels = stbi_load_from_memory(file.data(), static_cast<int>(file.size()), &width, &height, &channels, 4);
-    return pixels ? HeldBytes(pixels, 4 * Count(width, height)) : HeldBytes();
+    HeldBytes pixels(4 * Count(size->width, size->height));
+    if (!(IsPng(file) ? PngFile(file).Read(pixels) : JpegFile(file).Read(pixels))) return {};
+    width = size->width;
+    height = size->height;
+    return pixels;
 }
 
 std::optional<PngImage> DecodePicture(ByteView file) {
