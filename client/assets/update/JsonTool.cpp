@@ -24,6 +24,7 @@ void Read(const Json& row, const char* member, Whole& value) {
 
 void FromRow(const Json& row, AssetBundleConfig& config) {
     config.RelativePath = row.at("RelativePath").get<std::string>();
+    if (!files::IsInside(config.RelativePath)) throw std::runtime_error(config.RelativePath + " lies elsewhere");
     config.MD5Value = row.value("MD5Value", "");
     Read(row, "FileSize", config.FileSize);
     Read(row, "Build", config.Build);

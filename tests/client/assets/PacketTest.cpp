@@ -124,7 +124,8 @@ TEST_F(PacketTest, ListsOfRowsKeepTheirForm) {
     EXPECT_EQ(rows[0].FileSize, 5000000000);
     EXPECT_EQ(JsonHelper::ToJson(rows), list);
     for (const char* bad :
-         {"", "[]", "{}", R"({"Items":[{"FileSize":1}]})", R"({"Items":[{"RelativePath":"a","FileSize":1.5}]})"})
+         {"", "[]", "{}", R"({"Items":[{"FileSize":1}]})", R"({"Items":[{"RelativePath":"a","FileSize":1.5}]})",
+          R"({"Items":[{"RelativePath":"../a"}]})"})
         EXPECT_THROW(JsonHelper::FromJson<AssetBundleConfig>(bad), std::runtime_error) << bad;
 }
 
