@@ -16,10 +16,11 @@
 #include "engine/io/Files.h"
 #include "engine/render/Camera.h"
 #include "engine/text/Words.h"
+#include "engine/ui/LocalTexts.h"
 
 namespace Orvex {
 
-using engine::PngImage, engine::Texture;
+using engine::LocalTexts, engine::PngImage, engine::Texture;
 using std::string;
 
 namespace {
@@ -114,7 +115,19 @@ void PhotoAlbum::Open(size_t number, Shown shown) {
     m_opening.clear();
     if (number < 1 || number > m_names.size()) return shown(nullptr);
     m_opening = m_names[number - 1];
-    MonoHelper::Instance()->StartRoutine(Load(m_opening, std::move(shown)));
+    auto open = [this, name = m_opening, shown = std::move(shown)] {
+        if (m_opening != name) return;
+        if (!m_isAllowed) return shown(nullptr);
+        MonoHelper::Instance()->StartRoutine(Load(name, shown));
+    };
+    if (m_isAllowed) return open();
+    const engine::ServicePage question{LocalTexts::Find("photos"),
+                                       LocalTexts::Find("photos.text"),
+                                       {LocalTexts::Find("photos.show"), LocalTexts::Find("cancel")}};
+    askPlayer(question, [this, open](size_t answer) {
+        m_isAllowed |= answer == 0;
+        open();
+    });
 }
 
 engine::Routine PhotoAlbum::Load(string name, Shown shown) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "client/platform/ServicePageView.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "engine/core/World.h"
@@ -27,6 +28,7 @@ public:
 
     std::string folder;                    // the system's own for pictures
     bool isCamera = false, isCut = false;  // as last asked for
+    engine::AskPlayer askPlayer = ServicePageView::Show;
 
     /// Its name without the way there: scripts may come from a server, and nothing here tells them of the player's
     /// files.
@@ -34,6 +36,7 @@ public:
     /// When the folder's pictures were saved, in seconds since 1970, the newest first.
     std::vector<int64_t> Pictures();
     /// One of them, counted from 1. Gets none when it can't be read, and no call when another one was opened meanwhile.
+    /// Scripts may send what they are shown, so the player is asked first, until the answer was "yes" once.
     void Open(size_t number, Shown shown);
     void Photograph(Shown shown);
     /// Hands that part of the opened picture to the game, in shares of its size from its lower left corner.
@@ -51,6 +54,7 @@ private:
     std::string m_file;                // where the game wants the picture
     std::vector<std::string> m_names;  // of `Pictures`
     std::string m_opening;
+    bool m_isAllowed = false;  // to show them to the game
     Picture m_opened;
 };
 

@@ -165,9 +165,16 @@ TEST_F(GalleryTest, TheAlbumGivesOnlyWhatLiesInIt) {
     EXPECT_NEAR(static_cast<double>(album.Pictures()[0]), static_cast<double>(std::time(nullptr)), 60);
     std::string shown;
     const PhotoAlbum::Shown show{&*gallery, [&](const AssetPtr<Sprite>& sprite) { shown += SizeOf(sprite) + "; "; }};
+    int questions = 0;
+    album.askPlayer = [&](const engine::ServicePage&, auto answer) { answer(++questions == 1 ? 1 : 0); };
+    album.Open(1, show);
+    EXPECT_EQ(std::exchange(shown, ""), "none; ") << "the player has said no";
     for (size_t number : {0, 2, 1}) album.Open(number, show);
     ASSERT_TRUE(WaitUntil([&] { return shown == "none; none; 12 x 8; "; })) << shown;
     gallery->callback = {&*gallery, [&](const AssetPtr<Sprite>& sprite) { EXPECT_EQ(SizeOf(sprite), "12 x 8"); }};
+    album.Open(1, show);
+    EXPECT_EQ(questions, 2) << "one yes is enough";
+    ASSERT_TRUE(WaitUntil([&] { return shown == "none; none; 12 x 8; 12 x 8; "; })) << shown;
     album.Choose({0, 0, 1, 1});
     EXPECT_TRUE(WaitUntil([&] { return gallery->uploadTex != nullptr; }));
 }
