@@ -6,6 +6,7 @@
 
 #include "client/ui/input/PointerWidgets.h"
 #include "engine/core/Tree.h"
+#include "engine/device/Application.h"
 #include "engine/input/Input.h"
 #include "engine/render/Picture.h"
 #include "engine/resource/Resources.h"
@@ -17,7 +18,7 @@
 
 namespace Orvex {
 
-using engine::Input, engine::Node, engine::SceneObject, engine::Text;
+using engine::Application, engine::Input, engine::Node, engine::SceneObject, engine::Text;
 
 namespace {
 
@@ -30,6 +31,15 @@ engine::AssetPtr<engine::Material> LookOverAll() {
     shader->state = engine::Shader::Plain()->state;
     shader->state.depthTest = false;
     return engine::Material::Make(std::move(shader));
+}
+
+/// How much of its size the picture keeps in the window that it is fitted into.
+float ShareKept() {
+    auto share = [](int shown, int drawn) {
+        return static_cast<float>(shown) / static_cast<float>(std::max(drawn, 1));
+    };
+    return std::min({share(Application::RealScreenWidth(), Application::ScreenWidth()),
+                     share(Application::RealScreenHeight(), Application::ScreenHeight()), 1.0f});
 }
 
 /// No part of a template is active in a tree. The root's own flag is for copies.
@@ -107,7 +117,7 @@ void ServicePageView::Draw(std::vector<engine::UiBatch>& batches) {
     root.GetFirstInTree<engine::LayoutGroup>(true)->Rebuild();
     for (engine::RectNode* answer : m_answers)
         answer->Owner().Get<engine::Image>()->color.a = m_read < readingTime ? 0.5f : 1.0f;
-    bool isReadable = canvas.ScaleFactor() >= smallestScale;
+    bool isReadable = canvas.ScaleFactor() * ShareKept() >= smallestScale;
     for (engine::Graphic* graphic : root.GetInTree<engine::Graphic>(true)) {
         if (!IsShown(graphic->GetNode())) continue;
         graphic->Refresh(canvas.ScaleFactor());

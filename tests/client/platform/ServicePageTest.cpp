@@ -130,6 +130,10 @@ TEST_F(ServicePageTest, OnlyAPageThatWasReadIsAnswered) {
     Pass(1);
     Tap({65, 26});
     EXPECT_EQ(given, "yes ") << "nobody can read that";
+    engine::Application::SetResolution(1136, 1600, false);
+    Pass(1);
+    Tap({buy.x, buy.y + (1600 - 640) / 2});
+    EXPECT_EQ(given, "yes ") << "nor what the window squeezes";
     engine::Application::SetResolution(1136, 640, false);
     Pass(1);
     Tap({300, 300});
