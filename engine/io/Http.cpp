@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <curl/curl.h>
+#include <ifaddrs.h>
 
 #include <algorithm>
 #include <array>
@@ -10,6 +11,7 @@
 #include <csignal>
 
 #include "engine/core/World.h"
+#include "engine/text/Words.h"
 
 namespace engine {
 
@@ -186,10 +188,13 @@ private:
     }
 
     bool MayAsk(const std::string& address) const {
-        if (!m_request.home || IsOnInternet(address)) return true;
+        if (IsOnInternet(address)) return true;
+        const std::string& home = m_request.home ? *m_request.home : m_request.url;
         const char* url = nullptr;
         curl_easy_getinfo(m_curl, CURLINFO_EFFECTIVE_URL, &url);
-        return url && HostOf(url) == HostOf(*m_request.home);
+        // A name may have been led to another device, which can't prove that it is the one.
+        auto isProven = [](const std::string& link) { return Lower(link).starts_with("https:"); };
+        return url && HostOf(url) == HostOf(home) && (isProven(url) || !isProven(home));
     }
 
     void AddForm() {
@@ -369,20 +374,45 @@ std::string HostOf(const std::string& url) {
     return part(CURLUPART_HOST) + (port.empty() ? "" : ":" + port);
 }
 
+namespace {
+
+/// Whether a network that the device is in has the address: many homes have public ones.
+bool IsNearby(int family, const uint8_t* ip) {
+    auto bytesOf = [family](const sockaddr* address) {
+        return family == AF_INET6
+                   ? reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr)
+                   : reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(address)->sin_addr);
+    };
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return false;
+    const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> held(all, freeifaddrs);
+    for (const ifaddrs* own = all; own; own = own->ifa_next) {
+        if (!own->ifa_addr || own->ifa_addr->sa_family != family || !own->ifa_netmask) continue;
+        const uint8_t *address = bytesOf(own->ifa_addr), *mask = bytesOf(own->ifa_netmask);
+        bool isSame = true;
+        for (int i = 0; i < (family == AF_INET6 ? 16 : 4); ++i) isSame &= (address[i] & mask[i]) == (ip[i] & mask[i]);
+        if (isSame) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
 bool IsOnInternet(const std::string& address) {
     std::array<uint8_t, 16> ip{};
     uint8_t* last = &ip[12];  // the four bytes of an IPv4 address
     if (inet_pton(AF_INET6, address.c_str(), ip.data()) == 1) {
         // Mobile networks reach IPv4 servers by addresses that begin so.
         constexpr std::array<uint8_t, 12> translated{0, 0x64, 0xFF, 0x9B};
-        if (!std::equal(translated.begin(), translated.end(), ip.begin())) return (ip[0] & 0xE0) == 0x20;
+        if (!std::equal(translated.begin(), translated.end(), ip.begin()))
+            return (ip[0] & 0xE0) == 0x20 && !IsNearby(AF_INET6, ip.data());
     } else if (inet_pton(AF_INET, address.c_str(), last) != 1) {
         return false;
     }
     const int first = last[0], second = last[1];
     return first != 0 && first != 10 && first != 127 && first < 224 && !(first == 100 && (second & 0xC0) == 64) &&
            !(first == 169 && second == 254) && !(first == 172 && (second & 0xF0) == 16) &&
-           !(first == 192 && second == 168);
+           !(first == 192 && second == 168) && !IsNearby(AF_INET, last);
 }
 
 }  // namespace engine

@@ -30,8 +30,9 @@ struct HttpRequest {
     std::vector<std::string> headers;  // "Name: value"
     std::vector<HttpFormField> form;   // any: a multipart POST instead of a GET
     size_t most = size_t{1} << 30;     // bytes; a larger answer fails
-    /// For an address out of a script, that of the game's own server: of the device's own network the request reaches
-    /// no other, neither its router nor its other programs.
+    /// Of the device's own network the request reaches no host but this one, neither the router nor other programs.
+    /// For an address out of a script it is the game's own server; without it, the one that `url` names, so that only
+    /// redirections are held back.
     std::optional<std::string> home;
 };
 

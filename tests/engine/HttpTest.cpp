@@ -94,14 +94,17 @@ TEST_F(HttpTest, NoFileHasAnAddress) {
     EXPECT_FALSE(FetchHttp(request));
 }
 
-TEST_F(HttpTest, AScriptsRequestLeavesTheDevicesOwnNetworkAlone) {
+TEST_F(HttpTest, ScriptsAndRedirectionsLeaveTheDevicesOwnNetworkAlone) {
     HttpServer other([](const HttpServerRequest&) { return HttpAnswer{.body = Digits(3)}; });
     answers["elsewhere"] = {.status = 302, .headers = {"Location: " + other.Url("router")}};
     const std::string home = server.Url("heads/");
     EXPECT_TRUE(Get({.url = other.Url("router")}));  // its connection stays open
     EXPECT_FALSE(Get({.url = other.Url("router"), .home = home}));
     EXPECT_FALSE(Get({.url = server.Url("elsewhere"), .home = home}));
+    EXPECT_FALSE(Get({.url = server.Url("elsewhere")}));
     EXPECT_TRUE(Get({.url = server.Url("digits"), .home = home}));
+    const std::string proven = "https" + home.substr(std::string("http").size());
+    EXPECT_FALSE(Get({.url = server.Url("digits"), .home = proven})) << "whoever has its name now proves nothing";
 
     for (const char* address : {"127.0.0.1", "10.1.2.3", "172.16.0.1", "172.31.255.1", "192.168.1.1", "169.254.1.1",
                                 "100.64.0.1", "0.0.0.0", "224.0.0.251", "::1", "::", "fe80::1", "fd00::1", "ff02::1",

@@ -9,8 +9,6 @@
 
 namespace Orvex::inline AB {
 
-namespace {}  // namespace
-
 DownLoadTask::DownLoadTask(std::string url) : mUrl(std::move(url)), mLastTime(engine::RealNow()) {
     std::replace(mUrl.begin(), mUrl.end(), '\\', '/');
 }
