@@ -10,6 +10,12 @@ namespace engine {
 
 using nlohmann::json;
 
+namespace {
+
+constexpr size_t mostStored = size_t{16} << 20;  // bytes: scripts store here, too, and none may fill the disk
+
+}  // namespace
+
 Settings::Settings(World&) : m_file(files::DataFolder() + "/Settings.json") {
     auto text = files::ReadText(m_file);
     if (!text) return;
@@ -48,7 +54,7 @@ bool Settings::Save() {
     for (auto& [key, value] : m_values) std::visit([&, &name = key](auto& held) { values[name] = held; }, value);
     // Texts of other players may hold what is no UTF-8.
     std::string text = values.dump(1, ' ', false, json::error_handler_t::replace);
-    if (!files::WriteText(m_file, text)) {
+    if (text.size() > mostStored || !files::WriteText(m_file, text)) {
         log::Error("The settings can't be stored: " + m_file);
         return false;
     }

@@ -32,7 +32,7 @@ public:
     bool Has(const std::string& key) const { return m_values.contains(key); }
     void Delete(const std::string& key);
 
-    /// False, with a line in the log, when the file can't be written; the old one stays.
+    /// False, with a line in the log, when the file can't be written or would be too large; the old one stays.
     bool Save();
 
     static void Describe(TypeBuilder<Settings>& type);

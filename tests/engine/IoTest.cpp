@@ -189,7 +189,13 @@ TEST_F(SettingsTest, AWriteThatIsCutOffLeavesTheSettingsOfBefore) {
         EXPECT_EQ(files::ReadText(File()), before);
     });
     EXPECT_EQ(errors, 1);
-    Run([](Settings& settings) { EXPECT_EQ(settings.GetInt("level"), 6); });
+    Run([](Settings& settings) {
+        EXPECT_EQ(settings.GetInt("level"), 6);
+        settings.SetText("long", std::string(size_t{16} << 20, 'a'));
+        EXPECT_FALSE(settings.Save());
+        settings.Delete("long");
+    });
+    EXPECT_EQ(errors, 1) << "too much to store";
     files::WriteText(File(), "damaged");
     Run([](Settings& settings) { EXPECT_EQ(settings.GetInt("level", 1), 1); });
     EXPECT_EQ(errors, 1);

@@ -18,11 +18,14 @@ using engine::LocalTexts;
 
 namespace {
 
+constexpr size_t mostList = size_t{64} << 20;  // bytes; that of a whole game has a few
+
 /// A list that came zipped, once `read` could make something of it. A damaged one is none, with a line in the log.
 template <class Read>
 std::optional<Bytes> Unpack(const Bytes& zipped, const std::string& path, Read read) {
     try {
         Bytes list = ZipCompTool::UncompressBytes(zipped);
+        if (list.size() > mostList) throw std::runtime_error("it is too large");
         read(list);
         return list;
     } catch (const std::exception& e) {
