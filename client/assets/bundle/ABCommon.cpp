@@ -78,10 +78,10 @@ bool ABCommon::WriteForceVersion(const std::string& version) {
     return true;
 }
 
-void ABCommon::FetchAnew(const std::string& bundleFile) {
+void ABCommon::FetchAnew(const std::string& file) {
     // An update knows a bundle by its size. The file stays: loads wait for one that is missing.
-    const int64_t size = files::Size(bundleFile);
-    if (size < 0 || (size > 0 && !files::WriteText(bundleFile, ""))) return;
+    const int64_t size = files::Size(file);
+    if (size < 0 || (size > 0 && !files::WriteText(file, ""))) return;
     if (!std::exchange(Instance().HasDamage, true)) WriteLocalVersion("");
 }
 

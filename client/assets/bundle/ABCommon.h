@@ -44,8 +44,8 @@ public:
     static bool WriteLocalVersion(const std::string& version);
     static bool WriteForceVersion(const std::string& version);
 
-    /// Of a damaged bundle: the next start doesn't take its version for complete.
-    static void FetchAnew(const std::string& bundleFile);
+    /// Of a damaged bundle or their list: the next start doesn't take its version for complete.
+    static void FetchAnew(const std::string& file);
 
     static const std::string& ABListPath();
     static const std::string& RootDir();
@@ -61,7 +61,7 @@ public:
 
     std::string NewPkgVersion;             // announced by the content server
     std::string RootUrlVersion = "1.0.0";  // the content server's, as last read
-    bool HasDamage = false;                // a bundle was damaged in this run
+    bool HasDamage = false;                // a bundle or their list was damaged in this run
     inline static const std::string RootUrlVersionFileName = "Version.txt";
     inline static const std::string ForceVersionFileName = "Force.txt";
 

@@ -42,6 +42,7 @@ void ABLoader::UpdateABManifest() {
         }
     } catch (const std::exception& e) {
         LogMgr::WarningLog("The bundle list is damaged: " + std::string(e.what()));
+        ABCommon::FetchAnew(ABCommon::ABListPath());
         return;
     }
     UpdateABIgnoreSet();

@@ -171,6 +171,16 @@ TEST_F(BundleTest, ADamagedBundleIsFetchedAnewAndMissedByNobody) {
     }
 }
 
+TEST_F(BundleTest, ADamagedListIsFetchedAnew) {
+    PutBundle("text/a");
+    ABCommon::WriteLocalVersion("5");
+    manager.Loader().UpdateABManifest();
+    EXPECT_EQ(ABCommon::LocalVersion(), "5");
+    engine::files::WriteText(ABCommon::ABListPath(), R"({"Items": [{"Rel)");
+    manager.Loader().UpdateABManifest();
+    EXPECT_EQ(ABCommon::LocalVersion(), "");
+}
+
 TEST_F(BundleTest, EachUseKeepsWhatTheBundleNeeds) {
     PutBundle("text/a", {"text/b"});
     PutBundle("text/b", {"text/c"});
