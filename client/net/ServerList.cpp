@@ -51,10 +51,10 @@ void ServerList::LoadServerList(const std::string& url) {
     mServerUrl = url;
     if (ABMgr::IsTestMode()) return LoadLocalList();
     const UpSetting& settings = UpSetting::Instance();
-    if (!settings.GetBoolValue("useThirdPartyLogin")) {
-        std::string root = settings.GetStringValue("ServerUrl");
-        mServerUrl = (root.empty() ? ABCommon::RootUrl() : root) + "ServerList.xml";
-    }
+    std::string root = settings.GetStringValue("ServerUrl");
+    if (root.empty()) root = ABCommon::RootUrl();
+    // With a platform's login the scripts choose the list, but only one of the build's own server.
+    if (!settings.GetBoolValue("useThirdPartyLogin") || !url.starts_with(root)) mServerUrl = root + "ServerList.xml";
     mTryCount = 0;
     LoadRemoteList();
 }

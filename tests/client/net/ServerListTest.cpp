@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstring>
+#include <mutex>
 
 #include "client/assets/settings/UpSetting.h"
 #include "engine/io/HttpServer.h"
@@ -82,4 +83,24 @@ TEST_F(ServerListTest, AFailedOrUnreadableDownloadIsRepeatedAfterGrowingPauses) 
     list.LoadServerList("");  // loaded already
     EXPECT_EQ(requests, 5);
     EXPECT_TRUE(log.Has("The server list " + web.Url() + "ServerList.xml can't be read")) << log.All();
+}
+
+TEST_F(ServerListTest, ScriptsChooseOnlyAListOfTheBuildsOwnServer) {
+    std::string asked;
+    std::mutex lock;
+    engine::HttpServer web([&](const engine::HttpServerRequest& request) {
+        std::lock_guard guard(lock);
+        asked += request.path + " ";
+        return engine::HttpAnswer{.body = engine::Bytes{'-'}};
+    });
+    Put("Data/UpSetting.txt", "useThirdPartyLogin = 1\nServerUrl = " + web.Url("lists/"));
+    engine::Resources::Current().SetFolder(content.Path());  // forgets that there was none
+    UpSetting::Instance().ReLoadClientSettingData();
+    for (const std::string& url : {web.Url("lists/Store.xml"), web.Url("router")}) {
+        log.lines.clear();
+        list.LoadServerList(url);
+        EXPECT_TRUE(Wait([&] { return log.Has("can't be read"); }));
+        CoreEntry::netMgr()->CancelCalls("LoadRemoteList");
+    }
+    EXPECT_EQ(asked, "lists/Store.xml lists/ServerList.xml ");
 }
