@@ -1,5 +1,6 @@
 #include "client/core/LogMgr.h"
 
+#include <cstdlib>
 #include <span>
 #include <variant>
 
@@ -32,6 +33,15 @@ const char* KindName(LogMgr::Kind kind) {
         default:
             return "Error";
     }
+}
+
+/// Published scripts read what is kept, and the player's home folder often has the player's name.
+std::string WithoutHome(std::string text) {
+    const char* home = std::getenv("HOME");
+    const std::string_view folder = home ? home : "";
+    for (size_t at = folder.empty() ? text.npos : text.find(folder); at != text.npos; at = text.find(folder, at + 1))
+        text.replace(at, folder.size(), "~");
+    return text;
 }
 
 /// What a script hands over, however much it is, ready for Format. Truth values, objects and tables are texts.
@@ -160,7 +170,7 @@ void LogMgr::StopSaveLog() { engine::log::RemoveListener(std::exchange(SavedLog:
 void LogMgr::LogCallback(const std::string& condition, const std::string& stackTrace, Kind type) {
     if (type == Kind::Warning || type == Kind::Log) return;
     if (Records.size() >= MaxLogRecord) Records.pop_front();
-    Records.push_back({type, condition, stackTrace});
+    Records.push_back({type, WithoutHome(condition), WithoutHome(stackTrace)});
     Raise(GE_RECORD_LOG, EventParameter::Get());
 }
 

@@ -95,13 +95,14 @@ TEST_F(LogTest, TheLastErrorsAreKeptAndAListenerMayLogItself) {
     LogMgr::StartSaveLog();
     LogMgr::WarningLog("no error");
     for (int i = 1; i <= 20; ++i) LogMgr::ErrorLog("error " + std::to_string(i));
-    engine::log::Write(Kind::Exception, "a fault", "where it was");
+    setenv("HOME", "/home/anna", 0);
+    engine::log::Write(Kind::Exception, "a fault", std::string("in ") + std::getenv("HOME") + "/game");
     LogMgr::StopSaveLog();
     LogMgr::ErrorLog("after");
     EXPECT_EQ(raised, 21);
     std::string shown = LogMgr::GetLosShow();
     EXPECT_TRUE(shown.starts_with("Error - error 2\nError - error 3\n")) << shown;
-    EXPECT_TRUE(shown.ends_with("Error - error 20\nException - a fault\nwhere it was\n")) << shown;
+    EXPECT_TRUE(shown.ends_with("Error - error 20\nException - a fault\nin ~/game\n")) << shown;
 }
 
 TEST_F(LogTest, LinesOfOtherThreadsKeepTheirLevelAndReachTheRecords) {
