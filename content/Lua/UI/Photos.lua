@@ -49,9 +49,19 @@ local function Open(_, number)
     album:Open(number, ShowPicture)
 end
 
+-- When they were saved. Copies often have one second: the further ones of it get a number.
+local function Names(times)
+    local names, same = {}, 1
+    for i, saved in ipairs(times) do
+        same = saved == times[i - 1] and same + 1 or 1
+        names[i] = os.date('%Y-%m-%d %H:%M:%S', saved) .. (same > 1 and (' (%d)'):format(same) or '')
+    end
+    return names
+end
+
 function Awake()
     scroll, zoom = view:GetComponent('ScrollView'), Panel.Part(cutting, 'Zoom'):GetComponent('Slider')
-    fill = Panel.List(list, function(row, saved) Panel.Text(row, 'Label', os.date('%Y-%m-%d %H:%M:%S', saved)) end,
+    fill = Panel.List(list, function(row, name) Panel.Text(row, 'Label', name) end,
                       Common.GetDoc(10668, album.folder), Open)
     zoom.onValueChanged:AddListener(function(value)
         if content.active then Zoom(1 + (most - 1) * value) end
@@ -70,7 +80,7 @@ function OnShow()
     Panel.Enable(choose, nil, false)
     list:SetActive(not album.isCamera)
     cutting:SetActive(album.isCut)
-    if album.isCamera then album:Photograph(ShowPicture) else fill(album:Pictures(), 1) end
+    if album.isCamera then album:Photograph(ShowPicture) else fill(Names(album:Pictures()), 1) end
 end
 
 function OnHide() isOpen = false end
