@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <ctime>
 #include <map>
 #include <memory>
@@ -36,21 +37,10 @@ public:
         });
     }
     void TellWaiting(GameLink& link) {
-        for (MsgData_sChat& line : m_said[link.role]) m_waiting[link.role][line.SenderID].push_back(std::move(line));
-        Confirm(link);
-        for (auto& [sender, lines] : m_waiting[link.role]) {
-            MsgData_sPrivateChatNotice notice;
-            notice.SenderID = sender;
-            notice.SenderName = lines.front().SenderName;
-            notice.SenderLevel = lines.front().SenderLevel;
-            notice.SenderIcon = lines.front().SenderIcon;
-            notice.Num = static_cast<int32_t>(lines.size());
-            link.Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
-        }
+        for (MsgData_sChat& line : std::exchange(m_said[link.role], {}))
+            m_waiting[link.role][line.SenderID].push_back(std::move(line));
+        for (auto& [sender, lines] : m_waiting[link.role]) Announce(link, lines.front(), lines.size());
     }
-
-    /// The client lives, and so has heard what was said until now.
-    void Confirm(const GameLink& link) { m_said.erase(link.role); }
 
     void Say(GameLink& link, const MsgData_cChat& said) {
         constexpr int32_t whisper = ChatChannel::CHAT_CHANNEL_WHISPER;
@@ -72,21 +62,39 @@ public:
         m_server.ForEachLink([&](GameLink& listener) {
             if (!IsFor(listener, link, said)) return;
             isHeard = true;
+            if (said.Channel == whisper) return Whisper(listener, line);
             listener.Send(NetMsgDef::S_CHAT_MESSAGE, line);
-            if (said.Channel == whisper) m_said[listener.role].push_back(line);
         });
         if (said.Channel == whisper && !isHeard && m_server.FindRole(said.ToID) && Hears(said.ToID, role->ID, whisper))
             m_waiting[said.ToID][role->ID].push_back(std::move(line));
     }
 
-    /// The player has opened the talk.
+    /// The client's answer to each announcement: it wants the lines that wait, or has heard the one before.
     void Open(GameLink& link, const MsgData_cSetPrivateChatState& talk) {
-        auto lines = m_waiting[link.role].extract(talk.RoleID);
-        if (lines.empty()) return;
-        for (const MsgData_sChat& line : lines.mapped()) link.Send(NetMsgDef::S_CHAT_MESSAGE, line);
+        if (auto lines = m_waiting[link.role].extract(talk.RoleID)) {
+            for (const MsgData_sChat& line : lines.mapped()) Whisper(link, line);
+            return;
+        }
+        std::vector<MsgData_sChat>& said = m_said[link.role];
+        auto heard = std::ranges::find(said, talk.RoleID, &MsgData_sChat::SenderID);
+        if (heard != said.end()) said.erase(heard);
     }
 
 private:
+    void Whisper(GameLink& link, const MsgData_sChat& line) {
+        link.Send(NetMsgDef::S_CHAT_MESSAGE, line);
+        m_said[link.role].push_back(line);
+        Announce(link, line, 0);
+    }
+    static void Announce(GameLink& link, const MsgData_sChat& line, size_t waiting) {
+        MsgData_sPrivateChatNotice notice;
+        notice.SenderID = line.SenderID;
+        notice.SenderName = line.SenderName;
+        notice.SenderLevel = line.SenderLevel;
+        notice.SenderIcon = line.SenderIcon;
+        notice.Num = static_cast<int32_t>(waiting);
+        link.Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
+    }
     template <class Notice>
     static void Send(GameLink& link, int16_t message, int32_t id, const std::string& parameter) {
         Notice notice;
@@ -111,7 +119,7 @@ private:
     GameServer& m_server;
     const Director m_direct;
     std::map<int64_t, std::map<int64_t, std::vector<MsgData_sChat>>> m_waiting;  // by listener and speaker
-    std::map<int64_t, std::vector<MsgData_sChat>> m_said;  // private lines since the listener's last heartbeat
+    std::map<int64_t, std::vector<MsgData_sChat>> m_said;  // whispers that the listener may not have heard
 };
 
 }  // namespace
@@ -120,7 +128,6 @@ void AddChat(GameServer& server, Director direct) {
     auto chat = std::make_shared<Chat>(server, std::move(direct));
     server.OnLogin([chat](GameLink& link) { chat->Greet(link); });
     server.OnReturn([chat](GameLink& link) { chat->TellWaiting(link); });
-    server.After(NetMsgDef::C_HEART_BEAT, [chat](GameLink& link, const Request&) { chat->Confirm(link); });
     server.On(NetMsgDef::C_CHAT_SEND_MESSAGE,
               [chat](GameLink& link, const Request& r) { chat->Say(link, Unpacked<MsgData_cChat>(r)); });
     server.On(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, [chat](GameLink& link, const Request& r) {

@@ -311,6 +311,24 @@ TEST_F(SceneWorldTest, PrivateLinesOutliveTheLinkOfWhoHasntHeardThem) {
     EXPECT_TRUE(Wait([&] { return ear.Heard(NetMsgDef::S_CHAT_PRIVATE_MESSAGE); }));
 }
 
+TEST_F(SceneWorldTest, APrivateLineThatWasHeardDoesntComeAgain) {
+    MsgData_cChat line;
+    line.Channel = ChatChannel::CHAT_CHANNEL_WHISPER;
+    line.ToID = ear.role;
+    auto announced = [&] { return std::ranges::count(ear.told, NetMsgDef::S_CHAT_PRIVATE_MESSAGE); };
+    net->send(NetMsgDef::C_CHAT_SEND_MESSAGE, line);
+    ASSERT_TRUE(Wait([&] { return announced() == 1; }));
+    MsgData_cSetPrivateChatState answer;
+    answer.RoleID = ear.role;
+    net->send(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, answer);
+    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE) == 1; }));
+    LoseLink();
+    net->send(NetMsgDef::C_CHAT_SEND_MESSAGE, line);
+    EXPECT_TRUE(Wait([&] { return announced() > 0; }));
+    for (int i = 0; i < 20; ++i) Frame(0.1f);
+    EXPECT_EQ(announced(), 1) << "the new one alone";
+}
+
 TEST_F(SceneWorldTest, WhatAVisitorMissesIsToldWithTheNextLink) {
     Own().isMute = true;
     MsgData_cEnterPersonalBoss request;
