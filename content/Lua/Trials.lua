@@ -104,6 +104,7 @@ Common.Hear('GE_CLEANUP_USER_DATA', function() arena.IsArenaFight = false end)
 -- A lost link has cleared the scene: nobody is left to duel with, and the end of the duel comes at once. It may have
 -- taken the wish to leave along, too.
 function Trials.OnLinkBack()
+    arena.SendReqArenaInfo()  -- an entry may have been bought
     if isLeaving then
         Trials.Leave()
     elseif arena.IsArenaFight and not Orvex.MapMgr.Instance.IsLoading then

@@ -44,6 +44,18 @@ protected:
         Run("Orvex.PlayerData.Instance.GuildData.SendCreateGuildRequest('Herons', '')");
         return Wait([] { return PlayerData::Instance().Attr().Level() >= 10 && GuildData::Instance().GuildID != 0; });
     }
+    /// The link is lost after the server has had what the script asks, the last of it that message, and goes on.
+    bool LoseAnswers(const std::string& script, int16_t last) {
+        server.Misbehave({.silent = true});
+        Run(script);
+        if (!Wait([&] { return server.CountRequests(last) == 1; })) return false;
+        net->disconnect();
+        server.Misbehave({});
+        if (!Connect()) return false;
+        MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+        NetReconnect::Current()->ReqReconnect();
+        return true;
+    }
 
     demo::SceneWorld scene{server, "content"};
 };
@@ -189,16 +201,11 @@ TEST_F(PanelScriptsTest, AButtonRestsUntilNoAnswerCanCome) {
 
 TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne) {
     ASSERT_TRUE(Login({5101, 1003})) << log.All();
-    server.Misbehave({.silent = true});
-    Run("Orvex.NetLogicGame.Instance:SendReqDelMail {3} "
-        "gold = Orvex.PlayerData.Instance.UnbindGold Orvex.BagData.SendSellItemRequest(0, Slot(1003) - 1)"
-        "Orvex.PlayerData.Instance.SkillData.SendLevelUpRequest(1001)");
-    ASSERT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_SKILL_LEVEL_UP) == 1; }));
-    net->disconnect();
-    server.Misbehave({});
-    ASSERT_TRUE(Connect());
-    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
-    NetReconnect::Current()->ReqReconnect();
+    ASSERT_TRUE(
+        LoseAnswers("Orvex.NetLogicGame.Instance:SendReqDelMail {3} "
+                    "gold = Orvex.PlayerData.Instance.UnbindGold Orvex.BagData.SendSellItemRequest(0, Slot(1003) - 1)"
+                    "Orvex.PlayerData.Instance.SkillData.SendLevelUpRequest(1001)",
+                    NetMsgDef::C_SKILL_LEVEL_UP));
     EXPECT_TRUE(Wait([] { return Run("return Orvex.PlayerData.Instance.SkillData:GetSkillLv(1001) == 2"); }));
     EXPECT_TRUE(Run("return not Slot(1003)")) << "else the next sale takes something else";
     EXPECT_TRUE(Run("return Orvex.PlayerData.Instance.UnbindGold ~= gold"));
@@ -208,6 +215,28 @@ TEST_F(PanelScriptsTest, WhatTheServerDidWhenTheLinkWasLostIsShownWithTheNextOne
         Run("return #Orvex.PlayerData.Instance.EquipMgr:EquipAttrInfo("
             "ModelManager.BagDataModel:GetItemInfo(0, Slot(5101) - 1).UID).NewSuperitems == 6"))
         << "told again, attributes don't count twice";
+}
+
+TEST_F(PanelScriptsTest, WhatWasPaidAsTheLinkFellSilentIsThereWithTheNextOne) {
+    ASSERT_TRUE(Login()) << log.All();
+    struct Purchase {
+        std::string buy, count;
+    };
+    const Purchase all[] = {
+        {"Orvex.BagData.Instance:SendExpandBagRequest(0, 45, 0)", "Orvex.BagData.Instance:GetBagInfo(0).Size"},
+        {"Orvex.ResLevelData.Instance.SendBuyNumberRequest(1)", "Orvex.ResLevelData.Instance:GetChapterBuyNumber(1)"},
+        {"Orvex.NetLogicGame.Instance:SendReqTreasureAddTime(1, 1)", "Orvex.TreasureFuBenDataMgr.Instance.addedTimer"},
+        {"Role.GuildData.SendPrayOPRequest(1)", "Role.GuildData.PrayState[1]"},
+        {"Orvex.ArenaMgr.Instance.SendReqBuyTimes()", "Orvex.ArenaMgr.Instance.MeArenaInfo.MaxChallengeTimes"},
+    };
+    ASSERT_TRUE(Wait([] { return Run("return Orvex.ArenaMgr.Instance.MeArenaInfo ~= nil"); }));
+    std::string buyAll = "before = {} ";
+    for (const Purchase& one : all) buyAll += "before[#before + 1] = " + one.count + " " + one.buy + " ";
+    ASSERT_TRUE(LoseAnswers(buyAll, NetMsgDef::C_ARENABUYTIMES));
+    for (const Purchase& one : all) {
+        EXPECT_TRUE(Wait([&] { return Run("return " + one.count + " > before[1]"); })) << one.buy;
+        Run("table.remove(before, 1)");
+    }
 }
 
 TEST_F(PanelScriptsTest, AQuestionEndsWithTheLinkUnlessItHasOneAnswer) {
