@@ -13,8 +13,20 @@
 #include "client/world/PreloadPoolManager.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Layers.h"
+#include "engine/core/WorldValue.h"
 
 namespace Orvex {
+
+namespace {
+
+/// The last one that the player stepped into. The player's life ends with the map that it led away from.
+struct Entered {
+    int64_t portal = 0;
+    ActorRef player;
+};
+engine::WorldValue<Entered> entered;
+
+}  // namespace
 
 void CPortalObject::Init(int resID, int configID, int64_t ServerID, const std::string& strEnterAction, bool isNpc,
                          bool isSimple) {
@@ -23,7 +35,9 @@ void CPortalObject::Init(int resID, int configID, int64_t ServerID, const std::s
     m_PortalCfg = ConfigDataMgr::Instance().Map().GetPortalConfig(configID);
     m_Type = static_cast<Portal_Type>(m_PortalCfg.Get<int>("type"));
     m_Radius = m_PortalCfg.Get<float>("trigger_dist");
-    m_entry.Begin(m_PortalCfg && isInRange());
+    // After a lost link it is there anew, and may have asked in vain.
+    const bool isAwaited = entered.portal == ServerID && entered.player;
+    m_entry.Begin(m_PortalCfg && !isAwaited && isInRange());
     m_EffectObj =
         HangEffect(m_PortalCfg.Get<std::string>("pfx"), GetNode(), {0, m_PortalCfg.Get<int>("effect_high"), 0});
     if (const int layer = engine::LayerIndex("portal"); layer >= 0) Owner().layer = layer;
@@ -54,6 +68,8 @@ void CPortalObject::OnEnter() {
         isRefused(role.JingJieLevel(), "dianfengLv", PeakLevelTooLow))
         return;
 
+    entered.portal = serverID;
+    entered.player = MainPlayer();
     const int activity = m_PortalCfg.Get<int>("targetActivity");
     if (m_Type == Portal_Type::PT_DIALOG) {
         ConfigRow row = ConfigDataMgr::Instance().Common().GetActivityConfig(activity);

@@ -162,6 +162,20 @@ TEST_F(SceneObjectTest, NobodyIsSentWhoStandsInAPortalFromTheStart) {
     EXPECT_FALSE(Effect("Effect/swirl"));
 }
 
+TEST_F(SceneObjectTest, APortalAsksAgainAfterALostLinkButNotInAnotherMap) {
+    CPortalObject* portal = &Portal(1);
+    Stand(1, 0);
+    ASSERT_EQ(used.size(), 1u);
+    for (size_t times : {2, 2}) {
+        portal->RecycleObj();
+        CoreEntry::gEntityMgr()->ClearObjs();
+        portal = &Portal(1);
+        Pass(1);
+        EXPECT_EQ(used.size(), times);
+        engine::EndLife(player->Owner());  // as with each map
+    }
+}
+
 TEST_F(SceneObjectTest, APortalGoesBackToThePoolItCameFrom) {
     for (auto [portal, pool] : {std::pair(6, 11), {1, int{PreloadPoolManager::PortalPoolId}}}) {
         CoreEntry::gObjPoolMgr()->PushPortalToPool(portal);
