@@ -439,7 +439,8 @@ void GameServer::Login(GameLink& link, const MsgData_cLogin& request) {
             static_cast<Session&>(*old) = {};
             old->Cut();
         }
-    std::erase_if(m_cookies, [&](const auto& known) { return known.second == link.account; });
+    for (auto& [cookie, account] : m_cookies)
+        if (account == link.account) account.clear();
     const bool isNew = !m_accounts.contains(link.account);
     std::vector<Role>& roles = m_accounts[link.account];
     MsgData_sLogin reply;
@@ -529,10 +530,15 @@ void GameServer::TellRole(GameLink& link) {
 }
 
 void GameServer::Reconnect(GameLink& link, const MsgData_cReconnect& request) {
-    constexpr uint8_t accepted = 0, refused = 2;
+    constexpr uint8_t accepted = 0, playsElsewhere = 1, refused = 2;
     auto cookie = m_cookies.find({request.Cookie.begin(), request.Cookie.end()});
     MsgData_sReconnect reply;
-    reply.Result = cookie != m_cookies.end() && cookie->second == TextOf(request.Account) ? accepted : refused;
+    if (cookie == m_cookies.end())
+        reply.Result = refused;
+    else if (cookie->second.empty())
+        reply.Result = playsElsewhere;
+    else
+        reply.Result = cookie->second == TextOf(request.Account) ? accepted : refused;
     if (reply.Result == accepted) {
         Session& session = m_sessions[cookie->second];
         // The end of the old link may not have been noticed yet.

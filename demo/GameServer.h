@@ -282,7 +282,7 @@ private:
     std::vector<std::unique_ptr<GameLink>> m_links;
     int m_linkCount = 0;
     std::map<std::string, std::vector<Role>> m_accounts;
-    std::map<std::string, std::string> m_cookies;  // account by cookie
+    std::map<std::string, std::string> m_cookies;  // account by cookie; none once that has logged in anew
     std::map<std::string, Session> m_sessions;     // of each account that plays, for a reconnect
     int64_t m_nextRole = 1001;
 

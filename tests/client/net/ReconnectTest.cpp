@@ -100,6 +100,31 @@ TEST_F(ReconnectTest, TheServersVerdictIsShownAndLeadsToTheLogin) {
     EXPECT_FALSE(net->IsLogin());
 }
 
+TEST_F(ReconnectTest, WhoLogsInElsewhereEndsTheGameHere) {
+    auto& keeper = engine::SceneObject::Create("keeper").Add<LoginKeeper>();
+    engine::Bytes& cookie = RoleMgr::Instance().Cookie;
+    auto login = [&] {
+        cookie.clear();
+        if (!ConnectToGame()) return false;
+        net->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, MsgHandler::Of<&LoginKeeper::OnCookie>(&keeper));
+        MsgData_cLogin login;
+        std::copy_n("ann", 3, login.Account.begin());
+        net->send(NetMsgDef::C_LOGIN, login);
+        return Wait([&] { return !cookie.empty(); });
+    };
+    ASSERT_TRUE(login());
+    const engine::Bytes first = cookie;
+    net->disconnect();
+    ASSERT_TRUE(login());
+    RoleMgr::Instance().AccountIDBytes = {'a', 'n', 'n'};
+    for (const auto& [known, text] : {std::pair(cookie, "back"), {first, "#1101 "}, {{1, 2, 3}, "#1102 -2"}}) {
+        scripts.Run("shown = ''", "@test");
+        cookie = known;
+        NetReconnect::Current()->ReqReconnect();
+        EXPECT_TRUE(Wait([&] { return Shown() == text; })) << Shown() << " for " << text;
+    }
+}
+
 TEST_F(ReconnectTest, ARefusalWaitsForTheMapThatLoadsAndEndsWithTheNextTry) {
     ASSERT_TRUE(ConnectToGame());
     auto refusal = std::make_shared<MsgData_sReconnect>();
