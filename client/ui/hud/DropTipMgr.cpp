@@ -7,6 +7,7 @@
 #include "client/features/items/DropMgr.h"
 #include "client/net/game/Hear.h"
 #include "client/ui/OverScene.h"
+#include "client/ui/hud/PanelAreas.h"
 #include "client/ui/input/UIEventMgr.h"
 #include "engine/core/Describe.h"
 #include "engine/tween/Tween.h"
@@ -97,6 +98,8 @@ void DropTipMgr::InitializeSrv() {
     Hear<&DropTipMgr::OnShowFlyTips>(GE_DROP_FLY_TIPS, this);
     for (const char* notice : notices)
         UIEventMgr::RegisterEvent(notice, UIEventMgr::UIOnEvent::Of<&DropTipMgr::OnEvent>(this));
+    constexpr float every = 0.2f;
+    CallRepeatedly("PartLabels", every, every, [this] { PartLabels(); });
 }
 
 engine::Node* DropTipMgr::DropTextRoot() { return DropRoot(mDropTextRoot, "DropTextRoot", 500); }
@@ -186,6 +189,13 @@ void DropTipMgr::FollowStep() {
             pile.Add(*rect, label.textBg->GetRect().Size().x);
         return false;
     });
+}
+
+void DropTipMgr::PartLabels() {
+    if (m_labels.Used().empty()) return;
+    const PanelAreas panels;
+    for (const engine::Ref<DropText>& label : m_labels.Used())
+        if (label && label->textBg) label->Owner().SetActive(panels.IsFree(label->textBg->GetRect()));
 }
 
 void DropTipMgr::OnBeginSceneLoad() {

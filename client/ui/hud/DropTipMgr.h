@@ -58,6 +58,8 @@ private:
     void OnShowFlyTips(const EventParameter& parameter);
     /// Nothing of the old scene stays.
     void OnBeginSceneLoad();
+    /// No name is shown over a panel.
+    void PartLabels();
     void OnArrived(const DropItemFly& item);
     static void DoBagTween();
 

@@ -10,11 +10,10 @@
 #include "client/config/ConfigDataMgr.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/net/game/Hear.h"
-#include "client/ui/UiCamera.h"
+#include "client/ui/hud/PanelAreas.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Ui.h"
 
 namespace Orvex {
 
@@ -95,44 +94,21 @@ bool IsFriendly(const CActorObject& actor) {
 /// Bars with their rank: the last one is in front of all others.
 using Ranked = std::vector<std::pair<std::pair<bool, float>, HPBar*>>;
 
-/// On the screen, in pixels.
-engine::Rect PlaceOf(const engine::RectNode& plate, const engine::Camera& camera) {
-    const std::vector<engine::Vec3> corners = plate.WorldCorners();
-    const engine::Vec2 from(camera.WorldToScreen(corners[0])), to(camera.WorldToScreen(corners[2]));
-    return {from.x, from.y, to.x - from.x, to.y - from.y};
-}
-
-/// Panels are half transparent: a name would shine through. They are what a finger meets, but for what fills the whole
-/// screen, like the shade behind a question.
-std::vector<engine::Rect> Panels(const engine::Camera& camera) {
-    std::vector<engine::Rect> panels = engine::Ui::Current().PointerAreas();
-    const int width = camera.PixelWidth(), height = camera.PixelHeight();
-    std::erase_if(panels, [&](const engine::Rect& area) {
-        return area.width > static_cast<float>(width - 1) && area.height > static_cast<float>(height - 1);
-    });
-    return panels;
-}
-
-/// None is shown behind a panel, and of actors' names that lie over one another only the foremost.
-void PartNames(const Ranked& bars, const std::map<int64_t, engine::Ref<CollectionInfo>>& things) {
-    const engine::Camera* camera = UiCamera();
-    if (!camera) return;
-    std::vector<engine::Rect> taken = Panels(*camera);
-    auto isFree = [&](const engine::Rect& at) {
-        return std::ranges::none_of(taken, [&](const engine::Rect& other) {
-            return at.x < other.x + other.width && other.x < at.x + at.width && at.y < other.y + other.height &&
-                   other.y < at.y + at.height;
-        });
-    };
+/// No name or health is shown behind a panel, and of actors' names that lie over one another only the foremost.
+void PartBars(const Ranked& bars, const std::map<int64_t, engine::Ref<CollectionInfo>>& things) {
+    const PanelAreas panels;
     for (const auto& [id, thing] : things)
-        if (thing && thing->NameRT) thing->NameRT->Owner().SetActive(isFree(PlaceOf(*thing->NameRT, *camera)));
+        if (thing && thing->NameRT) thing->NameRT->Owner().SetActive(panels.IsFree(*thing->NameRT));
+    PanelAreas taken = panels;
     for (const auto& [rank, bar] : bars | std::views::reverse) {
         const bool isBehindCamera = bar->GetNode().AsRect()->AnchoredPosition3D().z != 0;
-        if (!bar->NameRT || isBehindCamera) continue;
-        const engine::Rect place = PlaceOf(*bar->NameRT, *camera);
-        const bool isShown = isFree(place);
+        if (isBehindCamera) continue;
+        if (const engine::RectNode* health = bar->ValueImage ? bar->ValueImage->GetNode().Parent()->AsRect() : nullptr)
+            health->Owner().GetOrAdd<engine::CanvasGroup>().alpha = panels.IsFree(*health) ? 1 : 0;
+        if (!bar->NameRT) continue;
+        const bool isShown = taken.IsFree(*bar->NameRT);
         bar->NameRT->Owner().SetActive(isShown);
-        if (isShown) taken.push_back(place);
+        if (isShown) taken.Take(*bar->NameRT);
     }
 }
 
@@ -178,7 +154,7 @@ void HPBarManager::SortBars() {
             bars.emplace_back(std::pair(bar->BarType != AT_NPC, glm::distance(eye, actor->GetPosition())), bar.Get());
     // Unlike `sort` it bears a distance that is no number.
     std::ranges::stable_sort(bars, std::greater(), [](const auto& bar) { return bar.first; });
-    PartNames(bars, m_CollectionInfo);
+    PartBars(bars, m_CollectionInfo);
     // All that hangs there is drawn anew after a change.
     if (std::ranges::is_sorted(bars, {}, [](const auto& bar) { return bar.second->GetNode().SiblingIndex(); })) return;
     for (size_t i = 0; i < bars.size(); ++i) bars[i].second->GetNode().SetSiblingIndex(static_cast<int>(i));

@@ -236,6 +236,19 @@ TEST_F(FlyTextTest, NamesOfThingsThatLieTogetherStandOneOverTheOther) {
     EXPECT_NEAR(heights[2] - heights[1], 35, 0.5f);
 }
 
+TEST_F(FlyTextTest, NoNameOfAThingLiesOverAPanel) {
+    engine::SceneObject& thing = engine::SceneObject::Create("thing");
+    thing.GetNode().SetPosition({20, 2, 22});
+    ModuleMgr::MM().GDropTextMgr->Create(&thing, "Ringx1", 1, false);
+    engine::SceneObject& question =
+        engine::Instantiate(engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Question")->Root());
+    for (bool isAsked : {false, true, false}) {
+        question.SetActive(isAsked);
+        Pass(0.3f);
+        EXPECT_EQ(Labels(), isAsked ? Strings() : Strings{"Ringx1"});
+    }
+}
+
 TEST_F(FlyTextTest, ADropFallsThenLiesThereAndCanBePickedUp) {
     engine::SceneObject& object = engine::SceneObject::Create("drop");
     for (const char* part : {"fallObj", "dropItem"}) engine::SceneObject::Create(part, &object.GetNode());

@@ -260,6 +260,29 @@ TEST_F(HPBarTest, NoNameLiesOverAnotherOrBehindAPanel) {
     EXPECT_EQ(named(), "-++-") << "its shade hides nobody";
 }
 
+TEST_F(HPBarTest, HealthEndsWhereAPanelLies) {
+    auto &near = Monster(10001, 3.0f), &aside = Monster(10002, 3.0f);
+    near.GetNode().SetPosition({20, 3, 23});
+    aside.GetNode().SetPosition({26, 3, 23});
+    for (const CActorObject* wolf : {&near, &aside}) wolf->mHealth->OnCreateHPBar(false);
+    auto seen = [&] {
+        Pass(0.3f);
+        std::string bars;
+        for (const CActorObject* wolf : {&near, &aside})
+            bars += Part(*this->bars.GetCurObjBar(wolf->serverID), "Health")->Owner().Get<engine::CanvasGroup>()->alpha
+                        ? '+'
+                        : '-';
+        return bars;
+    };
+    EXPECT_EQ(seen(), "++");
+    engine::SceneObject& question =
+        engine::Instantiate(engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Question")->Root());
+    question.SetActive(true);
+    EXPECT_EQ(seen(), "-+");
+    question.SetActive(false);
+    EXPECT_EQ(seen(), "++");
+}
+
 TEST_F(HPBarTest, AnActorThatIsGoneGetsNone) {
     auto health = Monster(10001, 5.0f).mHealth;
     engine::DestroyNow(health->Actor()->Owner());
