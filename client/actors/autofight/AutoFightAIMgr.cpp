@@ -55,7 +55,8 @@ void AutoFightAIMgr::Stop() {
     if (auto fights = CoreEntry::gAutoAIMgr()) fights->SetAutoFight(false);
 }
 
-void AutoFightAIMgr::StrikeBack() {
+void AutoFightAIMgr::StrikeBack(const ActorRef& attacker) {
+    m_Attacker = attacker;
     m_StrikesBack = true;
     Switch(true, 0);
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "client/actors/ActorRef.h"
 #include "client/actors/autofight/Settings.h"
 #include "client/core/GameEvent.h"
 #include "engine/core/Component.h"
@@ -29,9 +30,11 @@ public:
     }
     /// Switches it off, whether or not there is a game yet.
     static void Stop();
-    /// Switches it on for who was attacked while idle: outside of dungeons it only fights one who is near.
-    void StrikeBack();
+    /// Switches it on for who was attacked while idle: outside of dungeons it only fights one who is near, and as long
+    /// as the attacker can't be hit it drinks potions and fights nobody.
+    void StrikeBack(const ActorRef& attacker);
     bool StrikesBack() const { return m_StrikesBack; }
+    const ActorRef& Attacker() const { return m_Attacker; }
     /// The same for scripts, whose event says so.
     void MoorPhSetAuto(bool value) { Switch(value, 100); }
     /// Holds the fight without switching it off. It goes on `SuspendDelay` seconds after the end of that.
@@ -60,6 +63,7 @@ private:
     std::shared_ptr<AutoFightAI::Settings> m_Config;
     std::unique_ptr<AutoFightAI::BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false, m_StrikesBack = false, m_IsSuspend = false;
+    ActorRef m_Attacker;  // the last one at whom it strikes back
     float m_SuspendDelayCount = 0;
     double m_LastOPTime = 0;
 };

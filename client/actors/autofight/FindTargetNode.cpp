@@ -82,6 +82,11 @@ void FindTargetNode::TryFindTarget() {
 void FindTargetNode::FindTarget() {
     CPlayerObject* player = MainPlayer();
     if (!player) return;
+    if (const auto fights = CoreEntry::gAutoAIMgr(); fights->StrikesBack() && !IsInDungeon()) {
+        const ActorRef& attacker = fights->Attacker();
+        if (!attacker || attacker->IsDeath()) return AutoFightAIMgr::Stop();
+        if (!player->IsCanAttack(*attacker)) return;  // others would suffer for it
+    }
     LogMgr::LogAI("AutoAIFindTarget.FindTarget");
     if (ReturnToTask(*player)) return;
     if (std::ranges::find(screenOnly, MapMgr::Instance().CurMapConfigType) != std::end(screenOnly)) {

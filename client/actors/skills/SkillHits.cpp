@@ -21,14 +21,15 @@ namespace {
 
 constexpr int deadly = 1000000;
 
-/// Whoever is attacked while idle fights back. Where the attacker can't be hit, others would suffer for it.
-void StrikeBack(CPlayerObject& player, const CActorObject* attacker) {
-    if (attacker && !player.IsCanAttack(*attacker)) return;
+/// Whoever is attacked while idle fights back. One who can be hit takes the place of one who can't.
+void StrikeBack(CPlayerObject& player, const ActorRef& attacker) {
     auto fights = CoreEntry::gAutoAIMgr();
-    if (!fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 || fights->AutoFight() ||
+    if (!attacker || !fights || !fights->Config().AutoStrikeBack() || TaskMgr::RunTaskType != 0 ||
         player.AutoPathFind())
         return;
-    if (engine::RealNow() - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle()) fights->StrikeBack();
+    if (fights->AutoFight() && !(fights->StrikesBack() && player.IsCanAttack(*attacker))) return;
+    if (engine::RealNow() - fights->LastOPTime() > fights->Config().StrikeBackGapWithIdle())
+        fights->StrikeBack(attacker);
 }
 
 /// In peace mode the player can't hit back. On maps that allow another mode it is offered, at most once a minute.
@@ -75,7 +76,7 @@ void SkillMgr::OnSkillDamage(const DamageParam& damageParam) {
         OfferPKMode();
         OnHurtByPlayer(*player, *attacker);
     }
-    if (CPlayerObject* still = MainPlayer()) StrikeBack(*still, attacker.Get());
+    if (CPlayerObject* still = MainPlayer()) StrikeBack(*still, attacker);
 }
 
 void SkillMgr::OnBuffDamage(const DamageParam& damageParam) {

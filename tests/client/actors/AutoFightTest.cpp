@@ -6,6 +6,7 @@
 #include "client/actors/autofight/FindTargetNode.h"
 #include "client/actors/autofight/PlayerAgent.h"
 #include "client/actors/entity/CMonsterObject.h"
+#include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/CPetObject.h"
 #include "client/actors/movement/MainPlayerMove.h"
 #include "client/actors/movement/UseMover.h"
@@ -278,7 +279,7 @@ TEST_F(AutoFightTest, WhoStrikesBackOrHuntsForATaskFightsOnlyWhoIsNear) {
         for (int frame = 0; frame < 30; ++frame) Frame(0.1f);
         return player->GetSelTarget();
     };
-    fights.StrikeBack();
+    fights.StrikeBack(near);
     EXPECT_EQ(target(), &near);
     near.EnterState({.state = AS_DEATH});
     fights.SetIsSuspend(true);
@@ -307,7 +308,18 @@ TEST_F(AutoFightTest, OneAfterTheOtherFalls) {
     }
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, EventFunction::Of<&AutoFightTest::Cast>(this), false);
     AutoFightAIMgr& fights = *CoreEntry::gAutoAIMgr();
-    fights.StrikeBack();
+    const engine::Vec3 here = player->GetPosition();
+    auto& robber = Make<COtherPlayer>(9, 5);
+    robber.m_ActorType = AT_REMOTE_PLAYER;
+    fights.StrikeBack(robber);
+    for (int frame = 0; frame < 40; ++frame) Frame(0.05f);
+    EXPECT_TRUE(fights.AutoFight());
+    EXPECT_TRUE(casts.empty() && player->GetPosition() == here) << "the wolves have done nothing";
+    engine::DestroyNow(robber.Owner());
+    for (int frame = 0; frame < 40; ++frame) Frame(0.05f);
+    EXPECT_FALSE(fights.AutoFight());
+
+    fights.StrikeBack(wolves[0]);
     for (ActorRef& wolf : wolves) {
         casts.clear();
         for (int frame = 0; frame < 100 && casts.empty(); ++frame) Frame(0.05f);

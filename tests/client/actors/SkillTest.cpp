@@ -343,23 +343,20 @@ TEST_F(SkillTest, WhoIsAttackedWhileIdleStrikesBackWhereItMay) {
     robber.m_ActorType = AT_REMOTE_PLAYER;
     CMonsterObject& wolf = Monster(8, 4);
     auto fights = CoreEntry::gAutoAIMgr();
-    struct Case {
-        CActorObject* attacker;
-        PKModeType mode;
-        bool strikes;
-    };
-    for (const Case& c :
-         {Case{&robber, PK_MODE_PEACE, false}, {&robber, PK_MODE_ALL, true}, {&wolf, PK_MODE_PEACE, true}}) {
-        PlayerData::Instance().CurPKMode = c.mode;
+    auto strikesAt = [&](CActorObject& attacker) {
         world.time.real += 6;
         DamageParam hit;
-        hit.attackActor = *c.attacker;
+        hit.attackActor = attacker;
         hit.behitActor = player.Get();
         hit.Damage = 5;
         CoreEntry::gSkillMgr()->OnSkillDamage(hit);
-        EXPECT_EQ(fights->AutoFight(), c.strikes) << c.attacker->serverID << " in mode " << c.mode;
-        fights->SetAutoFight(false);
-    }
+        return fights->AutoFight() && fights->StrikesBack() ? fights->Attacker().Get() : nullptr;
+    };
+    EXPECT_EQ(strikesAt(robber), &robber) << "in peace mode for the potions alone";
+    EXPECT_EQ(strikesAt(wolf), &wolf);
+    EXPECT_EQ(strikesAt(robber), &wolf) << "who can be hit comes first";
+    fights->SetAutoFight(true);
+    EXPECT_EQ(strikesAt(wolf), nullptr) << "the player has chosen to fight them all";
 }
 
 TEST_F(SkillTest, TheArenaShowsItsHitsItself) {

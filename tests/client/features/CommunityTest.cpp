@@ -355,7 +355,7 @@ TEST_F(QuestionTest, WhoFightsByHandIsAskedOnceTheFightIsOver) {
     EXPECT_EQ(Asked(), "");
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT);
-    CoreEntry::gAutoAIMgr()->StrikeBack();
+    CoreEntry::gAutoAIMgr()->StrikeBack(player);
     Invite(7);
     EXPECT_EQ(Asked(), "") << "who only runs is in the fight, too, and who strikes back by itself";
 }
