@@ -63,6 +63,20 @@ engine::AssetPtr<engine::Texture> ChooseSelectFx(TargetType type) {
     return sprite ? sprite->texture : nullptr;
 }
 
+/// Which of what lies under a tap, the nearest first, is meant. The player stands in the middle of the picture, and
+/// others may stand before a villager or a thing: what is behind them can be tapped all the same.
+const engine::RayHit* ChooseHit(const std::vector<engine::RayHit>& hits) {
+    const engine::RayHit* other = nullptr;
+    for (const engine::RayHit& hit : hits) {
+        const CActorObject* actor = ActorOf(*hit.object);
+        if (actor && actor == MainPlayer()) continue;
+        if (!dynamic_cast<const COtherPlayer*>(actor))
+            return !other || hit.object->tag == "npc" || hit.object->tag == "collect" ? &hit : other;
+        if (!other) other = &hit;
+    }
+    return other;
+}
+
 void AskToRevive() {
     const CPlayerObject* player = MainPlayer();
     auto panels = MainPanelMgr::Instance();
@@ -117,11 +131,8 @@ void TouchMgr::CheckClick() {
     engine::Physics::Step(engine::World::Current().time.fixedStep);
     const engine::Ray sight = camera->ScreenToRay(TapPlace());
     const auto hits = engine::Physics::RaycastAll(sight.origin, sight.direction, engine::unlimited, mClickMask);
-    // The player stands in the middle of the picture: what is behind it can be tapped all the same.
-    const CActorObject* player = MainPlayer();
-    const auto hit = std::ranges::find_if(
-        hits, [&](const engine::RayHit& met) { return !player || ActorOf(*met.object) != player; });
-    if (hit == hits.end()) return;
+    const engine::RayHit* hit = ChooseHit(hits);
+    if (!hit) return;
     SceneObject& object = *hit->object;
     const std::string tag = object.tag;
     if (tag == "Untagged") return ClickGround(*hit);

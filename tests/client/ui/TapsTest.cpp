@@ -145,8 +145,10 @@ TEST_F(TapsTest, AnNpcTalksToWhoStandsNear) {
     auto& elder = Make<CNpcObject>(20001, 2.0f);
     elder.Owner().Add<engine::BoxCollider>().SetCenter({0, 0.5f, 0});
     auto isTalking = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    auto& other = Body<COtherPlayer>(9, 2.0f, "player", "body");
+    other.GetNode().FindChild("body")->SetLocalPosition({0, 3, 0});
     Tap(elder.Owner());
-    EXPECT_TRUE(isTalking());
+    EXPECT_TRUE(isTalking()) << "though another player stands before him";
     EXPECT_EQ(elder.m_SelectTargetObject, &elder) << "marked";
     MainPanelMgr::Instance()->Close("NPCCommonTkPanel");
     player->SetPosition({20, 0, 50});
