@@ -6,19 +6,23 @@ local yes, no = 1, 0
 
 local function Model(name) return Orvex.PlayerData.Instance[name] end
 
--- Another player's name or words as plain text: what texts would take for markup looks different.
-function Community.Plain(words) return (words:match('^%Z*'):gsub('<', '‹')) end
+-- Another player's words as plain text: what texts would take for markup looks different.
+function Community.Paragraphs(words) return (words:match('^%Z*'):gsub('<', '‹')) end
+-- The same in one line, for a name or what else stands beside other words.
+function Community.Plain(words) return (Community.Paragraphs(words):gsub('%c', ' ')) end
 
 local function TeamInvitation()
     local team = Model 'TeamData'
     local invitation = team:GetNextInviteJoinInfo()
     if not invitation then return end
-    return 10315, {Community.Plain(invitation.LeaderName)}, function(op)
-        team.SendInviteApproveRequest(invitation.TeamID, op, invitation.Type)
-        team:RemoveFirstInviteJoinInfo()
-        if op == yes then  -- that is a no to the others
-            for _, _, Answer in TeamInvitation do Answer(no) end
-        end
+    local leader = invitation.LeaderName
+    return 10315, {Community.Plain(leader)}, function(op)
+        local answer = op
+        repeat  -- a yes is a no to all others, a no is one to each team that this leader has asked for since
+            team.SendInviteApproveRequest(invitation.TeamID, answer, invitation.Type)
+            team:RemoveFirstInviteJoinInfo()
+            answer, invitation = no, team:GetNextInviteJoinInfo()
+        until not invitation or op == no and invitation.LeaderName ~= leader
     end
 end
 
@@ -35,8 +39,8 @@ local function GuildInvitation()
     end
 end
 
--- What waits for the role's yes or no. Each gives its oldest question: the text's number, the names in it, and what
--- takes the answer; or nothing. Other features add theirs.
+-- What waits for the role's yes or no. Each gives its oldest question: the text's number, the names in it, what takes
+-- the answer, and whether the role itself has brought it up; or nothing. Other features add theirs.
 Community.questions = {
     TeamInvitation,
     function()
@@ -58,23 +62,28 @@ local function FightsByHand()
     if since >= 0 and since < t_constsbyname.outOfFight.fval then return true end
     return player.InInFight and not core.gAutoAIMgr.AutoFight
 end
-local later  -- the next try, since no event tells the end of a fight
+
+-- What questions wait for: the end of a fight, which no event tells, or of the peace that others keep after a no.
+local waits = {}
+local peace = 30  -- seconds, enough to reach any panel, and "Block" there
+local function Wait(what, seconds)
+    waits[what] = Tween.Wait(seconds):OnDone(function()
+        waits[what] = nil
+        Community.Ask()
+    end)
+end
 
 -- Asks the next question, unless one is open, and in a fight once it is over. Whatever hides it before it has its
 -- answer: it comes again with the main screen, and after the next answer of any kind.
 function Community.Ask()
-    if later or not core.netMgr:IsNetConnectted() or Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
+    if waits.fight or not core.netMgr:IsNetConnectted() then return end
+    if Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
     for _, Next in ipairs(Community.questions) do
-        local text, names, Answer = Next()
-        if text then
-            if FightsByHand() then
-                later = Tween.Wait(1):OnDone(function()
-                    later = nil
-                    Community.Ask()
-                end)
-                return
-            end
+        local text, names, Answer, isOwn = Next()
+        if text and (isOwn or not waits.peace) then
+            if FightsByHand() then return Wait('fight', 1) end
             local function Give(op)
+                if op == no and not isOwn then Wait('peace', peace) end
                 if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
             end
             return Common.ShowTipDlg(Common.GetDoc(1), Common.Phrase(text, names), function() Give(yes) end,
@@ -107,8 +116,8 @@ Common.Hear('GE_GUILD_BE_INVITED', function(event)
 end)
 Common.Hear('GE_CLEANUP_USER_DATA', function()
     guildInvitations = {}
-    if later then later:Kill(false) end
-    later = nil
+    for _, wait in pairs(waits) do wait:Kill(false) end
+    waits = {}
 end)
 
 -- What has changed while the link was away is told to who asks.

@@ -4,7 +4,7 @@ local friends, listed = Orvex.PlayerData.Instance.FriendData, {}
 
 table.insert(Community.questions, function()
     for _, role in ipairs(friends.AddApplyList) do
-        if not listed[role.ID] then
+        if not listed[role.ID] and not friends:IsInBlackList(role.ID) then
             return 10318, {Community.Plain(role.Name)}, function(op)
                 friends.SendApproveOnRequest(role.ID, op)
                 friends:RemoveAddApplyInfo(role.ID)

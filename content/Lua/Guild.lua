@@ -19,6 +19,6 @@ table.insert(Community.questions, function()
     local guild = Orvex.PlayerData.Instance.GuildData
     local drawn = guild.TempAidAttr
     if not drawn then return end
-    return 10726, {drawn.Att, drawn.Def, drawn.MaxHP, drawn.SubDef}, function(op) guild:SendAidOPRequest(op) end
+    return 10726, {drawn.Att, drawn.Def, drawn.MaxHP, drawn.SubDef}, function(op) guild:SendAidOPRequest(op) end, true
 end)
 Common.Hear('GE_GUILD_AID_BAP', Community.Ask)

@@ -11,7 +11,7 @@ end
 
 local function ShowRow(row, rival)
     Panel.Icon(row, 'Icon', 'Common:role')
-    Panel.Text(row, 'Label', Orvex.UiUtil.GetNetString(rival.Name))
+    Panel.Text(row, 'Label', Community.Plain(rival.Name))
     Panel.Text(row, 'Note', Common.GetDoc(10454, rival.Rank .. '&' .. Panel.Number(rival.Power)))
 end
 

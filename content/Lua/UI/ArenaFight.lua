@@ -19,7 +19,7 @@ end
 local function ShowFighters()
     local fighters = arena.ArenaFighters
     for part, i in pairs {[own] = arena.LocalIndex + 1, [other] = 2 - arena.LocalIndex} do
-        Panel.Text(part, 'Name', Orvex.UiUtil.GetNetString(fighters[i].Name))
+        Panel.Text(part, 'Name', Community.Plain(fighters[i].Name))
         Panel.Text(part, 'Power', Common.GetDoc(10456, Panel.Number(fighters[i].Power)))
     end
     ShowLife()

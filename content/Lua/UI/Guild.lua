@@ -65,7 +65,7 @@ local function Deeds()
         {icon = 'Common:guild', label = Community.Plain(guild.GuildName), value = Panel.Number(info.Power),
          note = Common.GetDoc(10391, info.Level .. '&' .. info.Rank)},
         {icon = 'Common:scroll', label = Common.GetDoc(10392), note = Community.Plain(guild.Notice), call = function()
-            Common.ShowTipSinginDlg(Common.GetDoc(10392), Community.Plain(guild.Notice))
+            Common.ShowTipSinginDlg(Common.GetDoc(10392), Community.Paragraphs(guild.Notice))
         end},
         {icon = 'Common:up', label = Common.GetDoc(10393), value = Panel.Number(info.Captial),
          note = Common.GetDoc(10394), call = guild.SendLevelUpGuildRequest, answers = {'GE_GUILD_LEVEL_UP'}},

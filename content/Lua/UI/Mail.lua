@@ -33,7 +33,7 @@ local function ShowPage()
     if not opened then return end
     Panel.Text(page, 'Title', Title(mail))
     Panel.Text(page, 'Note', mail:GetSendTime())
-    Panel.Text(page, 'Words', text and text.words or Community.Plain(opened:GetContnet()))
+    Panel.Text(page, 'Words', text and text.words or Community.Paragraphs(opened:GetContnet()))
     Panel.Fill(Panel.Part(page, 'Items'), items, function(slot, item)
         Panel.Slot(slot, item)
         Panel.OnlyClick(slot, nil, function() Panel.Open('UIItemTip').Show(item.id) end)

@@ -303,7 +303,7 @@ protected:
         LuaMgr::Instance();
         LuaMgr::DoString(R"(
             asked, looks = '', 0
-            function Common.ShowTipDlg(_, words, ok) asked, Agree = asked .. words, ok end
+            function Common.ShowTipDlg(_, words, ok, cancel) asked, Agree, Refuse = asked .. words, ok, cancel end
             table.insert(Community.questions, 1, function() looks = looks + 1 end))");
     }
     void Invite(int64_t by) {
@@ -358,6 +358,30 @@ TEST_F(QuestionTest, WhoFightsByHandIsAskedOnceTheFightIsOver) {
     CoreEntry::gAutoAIMgr()->StrikeBack(player);
     Invite(7);
     EXPECT_EQ(Asked(), "") << "who only runs is in the fight, too, and who strikes back by itself";
+}
+
+TEST_F(QuestionTest, WhoSaysNoHasTimeToBlockWhoAsks) {
+    MsgData_sAddFriendApply apply;
+    apply.RoleID = 1;
+    apply.RoleName = {'B', 'o'};
+    Invite(1);
+    Tell(apply);
+    Invite(2);
+    Asked();
+    LuaMgr::DoString("Refuse() Community.Ask()");
+    EXPECT_TRUE(IsAsked(NetMsgDef::C_TEAM_INVITE_APPROVE, 2)) << "the same leader's other team";
+    Invite(3);
+    Pass(28);
+    EXPECT_EQ(Asked(), "");
+    LuaMgr::DoString(R"(
+        table.insert(Community.questions, function() return 10315, {'The own drum'}, function() end, true end)
+        Community.Ask())");
+    EXPECT_EQ(Asked(), "The own drum invites you to a team. Join?");
+    Pass(3);
+    EXPECT_EQ(Asked(), "A&B invites you to a team. Join?") << "nobody is refused unheard";
+    LuaMgr::DoString("Refuse()");
+    Pass(31);
+    EXPECT_EQ(Asked(), "Bo wants to be your friend. Agree?");
 }
 
 TEST_F(QuestionTest, ManyWhoWantToBeFriendsAreOneQuestion) {
