@@ -16,12 +16,14 @@ Chat.channels = {
     {id = Channels.CHAT_CHANNEL_WHISPER, name = 10376, colour = 'chatPrivate'},
     {id = Channels.CHAT_CHANNEL_SYSTEM, name = 10377, colour = 'accent'},
 }
--- Lines of the others count as the system's.
-function Chat.Channel(id)
+-- The one under which a line stands, and whether somebody has said it. What is said never counts as the system's,
+-- whatever channel it names; notices on channels without a tab do.
+function Chat.About(line)
+    local isSaid, world, system = line.ShowType ~= 1, Chat.channels[2], Chat.channels[#Chat.channels]
     for _, channel in ipairs(Chat.channels) do
-        if channel.id == id then return channel end
+        if channel.id == line.Channel and not (isSaid and channel == system) then return channel, isSaid end
     end
-    return Chat.channels[#Chat.channels]
+    return isSaid and world or system, isSaid
 end
 
 -- Private lines that the role hasn't read yet.
@@ -81,15 +83,24 @@ local function ReadItem(id, text)
     return about
 end
 
+local faces = {}
+for _, picture in pairs(t_emoji) do faces[picture] = true end
+
 -- The line as panels show it. It may come from anybody: no letters of other sizes, pictures of `size` alone, as a
--- multiple of the letters', and no tag that only appears once another one within it has gone.
-function Chat.Words(text, size)
+-- multiple of the letters', and no tag that only appears once another one within it has gone. What players say has no
+-- pictures but faces, or it could bring the signs of the interface.
+function Chat.Words(text, size, isSaid)
     if #text > Chat.longest then text = text:sub(1, Chat.longest):gsub('[\xC0-\xFF][\x80-\xBF]*$', '') end
     return (text:gsub('%c', ' '):gsub('<[^<]*', function(piece)
-        if piece:find('^</?color[^>]*>') or piece:find('^</?href[^>]*>') then return piece end
-        local picture, rest = piece:match('^<image name=([^,/>]+)[^>]*/>(.*)')
-        if picture then return ('<image name=%s,%s/>%s'):format(picture, size, rest) end
-        return piece:match('^</?size[^>]*>(.*)') or Community.Plain(piece)
+        -- The tag first: a pattern with two open ends would try each pair of places in a long line.
+        local tag, rest = piece:match('^(<[^>]*>)(.*)')
+        if not tag then return Community.Plain(piece) end
+        if tag:find('^</?color') or tag:find('^</?href') then return piece end
+        local picture = tag:sub(-2) == '/>' and tag:match('^<image name=([^,/>]+)')
+        if picture and (faces[picture] or not isSaid) then
+            return ('<image name=%s,%s/>%s'):format(picture, size, rest)
+        end
+        return tag:find('^</?size') and rest or Community.Plain(piece)
     end))
 end
 

@@ -81,6 +81,13 @@ void Replace(string& text, string_view what, string_view with) {
         text.replace(at, what.size(), with);
 }
 
+/// What a player has chosen as a name stands in one line, and is no markup.
+string Plain(string name) {
+    Replace(name, "<", "‹");
+    std::ranges::replace_if(name, [](unsigned char c) { return c < ' '; }, ' ');
+    return name;
+}
+
 /// Copies a typed text and replaces tags in it.
 class Scanner {
 public:
@@ -148,7 +155,7 @@ string ChatData::GetParamValue(const string& param) {
         case ChatParamType::CHAT_PARAM_SENDER_NAME:
         case ChatParamType::CHAT_PARAM_ROLE_NAME:
         case ChatParamType::CHAT_PARAM_GUILD:
-            return fields.Text(3);
+            return Plain(fields.Text(3));
         case ChatParamType::CHAT_PARAM_ITEM:
         case ChatParamType::CHAT_PARAM_EQUIP: {
             const int id = fields.Number(2);
@@ -193,7 +200,7 @@ string ChatData::GetParamValue(const string& param) {
         case ChatParamType::CHAT_PARAM_POS:
             return Link(param, Format("({0},{1})", fields.Text(2), fields.Text(3)));
         case ChatParamType::CHAT_PARAM_ROLE_REWAERDNAME:
-            return Link(param, fields.Text(3));
+            return Link(Plain(param), Plain(fields.Text(3)));
         default:
             return ByScript(param);
     }

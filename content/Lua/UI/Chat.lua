@@ -7,6 +7,7 @@ local isShown = false
 local tab = 1
 local channel, partner  -- of the tab, and whom the role talks to
 local rows = {}         -- the oldest line first
+local written = {}      -- the line that each row shows
 local shown             -- whose lines they show: a channel's or a partner's
 local chooseTab, fillPartners, fillChoice
 
@@ -16,35 +17,41 @@ local function Lines()
 end
 
 local function ShowLine(row, line)
-    local isSaid, about = line.ShowType ~= 1, Chat.Channel(line.Channel)
-    Panel.Part(row, 'Who'):SetActive(isSaid)
+    local about, isSaid = Chat.About(line)
+    -- Notices are known by what stands beside the words, where those of a player don't reach.
+    Panel.Icon(row, 'Who/Icon', isSaid and 'Common:role' or 'Common:scroll')
     Panel.Part(row, 'Name'):SetActive(isSaid)
-    Panel.Text(row, 'Name', isSaid and line.SenderName or '', about.colour)
-    local words, top = Panel.Part(row, 'Words'), isSaid and 22 or 2
+    Panel.Text(row, 'Name', isSaid and Community.Plain(line.SenderName) or '', about.colour)
+    local words, top = Panel.Part(row, 'Words'), isSaid and 22 or 12
     words.node.anchoredPosition = {x = 56, y = -top}
-    Panel.Rich(words, nil, Chat.Words(line.Text, pictures), Chat.Follow)
-    if not isSaid then return top + words:GetComponent('Orvex.RichLable').TextHeight + 10 end
-
-    Panel.OnlyClick(row, 'Who', function()
+    Panel.Rich(words, nil, Chat.Words(line.Text, pictures, isSaid), Chat.Follow)
+    Panel.OnlyClick(row, 'Who', isSaid and function()
         Chat.OpenMenu {id = line.SenderID, name = line.SenderName, job = line.Content.SenderIcon,
                        level = line.Content.SenderLevel}
     end)
     return math.max(top + words:GetComponent('Orvex.RichLable').TextHeight, 44) + 10
 end
 
--- Who reads older lines goes on there, all others see the newest. `gone` is how high the line was that has left above.
-local function ShowLines(gone)
+-- Who reads older lines goes on there, all others see the newest. What stands there already isn't written anew.
+local function ShowLines()
     local view, whose = lines:GetComponent('ScrollView'), channel == whisper and partner and partner.RoleID or channel
     local below = view.normalizedPosition.y * (content.node.size.y - view.viewportSize.y)
-    local isReading = shown == whose and below > 20
+    local isSame = shown == whose
+    local isReading = isSame and below > 20
     shown = whose
     local all = Lines()
-    local count, height = math.min(#all, most), 8
+    local count, height, gone = math.min(#all, most), 8, 0
+    if isSame and count == most and written[rows[2]] == all[count] then  -- each moves on by one: so does its row
+        gone = rows[1].node.anchoredPosition.y - rows[2].node.anchoredPosition.y
+        table.insert(rows, table.remove(rows, 1))
+    end
     for i = 1, count do
         local row, line = rows[i] or Panel.Add('UI/Prefabs/Chat/ChatLine', content), all[count + 1 - i]
         rows[i], row.name = row, 'Line' .. i
         row:SetActive(true)
-        line.ShowHeight = ShowLine(row, line)
+        if not isSame or written[row] ~= line then
+            written[row], line.ShowHeight = line, ShowLine(row, line)
+        end
         row.node.anchoredPosition = {x = 0, y = -height}
         height = height + line.ShowHeight
     end
@@ -53,20 +60,24 @@ local function ShowLines(gone)
     content.node.size = {x = content.node.size.x, y = height}
     if isReading then
         local place = content.node.anchoredPosition
-        content.node.anchoredPosition = {x = place.x, y = place.y - (gone or 0)}
+        content.node.anchoredPosition = {x = place.x, y = place.y - gone}
     else
         view:StopMovement()
         view.normalizedPosition = {x = 0, y = 0}
     end
 end
 
-local function ShowPartners()
-    local all, chosen = chat.RecentPrivateChatList, 1
-    for i, one in ipairs(all) do
+-- Only the player changes to whom it writes: with a tap, or by opening the tab when there is nobody yet. Others who
+-- whisper can push that one out of the list of recent ones.
+local function ShowPartners(isOpened)
+    local all, chosen = {}, nil
+    for i, one in ipairs(chat.RecentPrivateChatList) do
+        all[i] = one
         if partner and one.RoleID == partner.RoleID then chosen = i end
     end
-    fillPartners(all, chosen)
-    if #all == 0 then ShowLines() end
+    if partner and not chosen then table.insert(all, 1, partner) end
+    fillPartners(all, chosen or (partner or isOpened) and 1 or nil)
+    if not partner then ShowLines() end
 end
 
 local function ShowUnread()
@@ -90,7 +101,7 @@ local function ShowTab(i)
     choice:SetActive(false)
     merged:SetActive(channel ~= Channels.CHAT_CHANNEL_ALL)
     Panel.Part(merged, 'Switch'):GetComponent('Toggle').isOn = chat:GetChannelSwitch(channel)
-    if isPrivate then ShowPartners() else ShowLines() end
+    if isPrivate then ShowPartners(true) else ShowLines() end
 end
 
 local function Send()
@@ -175,14 +186,7 @@ end
 local function OnLine(event)
     if not isShown then return end
     if event.intParameter == whisper and channel == whisper then return ShowPartners() end
-    if channel ~= event.intParameter and channel ~= Channels.CHAT_CHANNEL_ALL then return end
-    -- Beyond the last row each line moves on by one: so does the row, which needn't be written anew.
-    local gone = 0
-    if #rows == most and rows[most].active then
-        gone = rows[1].node.anchoredPosition.y - rows[2].node.anchoredPosition.y
-        table.insert(rows, table.remove(rows, 1))
-    end
-    ShowLines(gone)
+    if channel == event.intParameter or channel == Channels.CHAT_CHANNEL_ALL then ShowLines() end
 end
 
 function Awake()

@@ -86,6 +86,8 @@ TEST_F(ChatTest, TagsAndParametersBecomeWhatTheLabelShows) {
     const std::pair<const char*, const char*> parameters[] = {
         {"hello, you", "hello, you"},
         {"1,7,Ann", "Ann"},
+        {"1,7,<size=300>A\nB", "‹size=300>A B"},
+        {"62,7,<b", "<href param=62,7,‹b><color=#00FF00>‹b</color></href>"},
         {"3,1001", "<color=#FFFFFF>Small potion</color>"},
         {"2,1001", "<href param=2,1001><color=#FFFFFF>Small potion</color></href>"},
         {"2,999999", "999999"},
@@ -163,6 +165,32 @@ TEST_F(ChatTest, ALineIsKeptWhateverAListenerDoesWithTheNews) {
     EXPECT_EQ(chat.GetNewPrivateMsgCount(5), 0);
 }
 
+TEST_F(ChatTest, NobodyWhoWhispersGetsWhatIsWrittenToAnother) {
+    ASSERT_NE(Login("ann"), 0);
+    Program::NameLayers();
+    MainPanelMgr::Instance()->InitBase();
+    auto whispers = [&](int64_t sender) {
+        chat.AddMessage(Line(sender, whisper, "hi"));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CHAT_MESSAGE, EventParameter::Get(whisper));
+    };
+    auto whoGets = [](const char* words) -> int64_t {
+        LuaMgr::DoString(engine::Format(R"(
+            local input = Panel.Part(Orvex.MainPanelMgr.Instance:GetPanel('UIChat').object, 'Frame/Input')
+            Panel.Part(input, 'Field'):GetComponent('InputField').text = '{0}'
+            Panel.Part(input, 'Send'):GetComponent('Button').onClick:Invoke())",
+                                        words));
+        return ChatData::LastPrivateChatID;
+    };
+    LuaMgr::DoString("Panel.Open('UIChat').OpenPrivate()");
+    whispers(5);
+    EXPECT_EQ(whoGets("to nobody yet"), 0);
+    LuaMgr::DoString("Panel.Open('UIChat').Talk {id = 7, name = 'Bo', job = 1, level = 1}");
+    for (int64_t stranger = 10; stranger < 22; ++stranger) whispers(stranger);
+    EXPECT_EQ(whoGets("to Bo"), 7);
+    LuaMgr::DoString("Panel.Open('UIChat').OpenPrivate()");
+    EXPECT_EQ(whoGets("to Bo again"), 7);
+}
+
 TEST_F(ChatTest, WhoWritesGoesOnWritingAndCanShowAllThatTheBagHolds) {
     ASSERT_NE(Login("ann"), 0);
     Program::NameLayers();
@@ -207,6 +235,49 @@ TEST_F(ChatTest, WhatIsSaidReachesTheOthersAndNothingStaysForTheNextRole) {
     EXPECT_TRUE(chat.GetAutoSoundWifi(everybody));
 }
 
+TEST_F(ChatTest, AWhisperIsHeardOnceHoweverTheLinkFares) {
+    net->AddBinder([] {
+        RoleMgr::Instance().RegisterNetMsg();  // for the cookie
+        NetReconnect::Current()->RegisterNetMsg();
+    });
+    const int64_t ann = Login("ann");  // she talks to herself
+    ASSERT_TRUE(ann && Wait([] { return !RoleMgr::Instance().Cookie.empty(); }));
+    RoleMgr::Instance().AccountIDBytes = {'a', 'n', 'n'};
+    MapMgr::Instance().CurMapType = MapMgr::Map_Common;
+    auto say = [&](const char* words) { chat.SendChatMessageRequest(whisper, ann, words); };
+    std::string all;
+    auto isHeard = [&](const std::string& words) {
+        all = words + ";" + words + ";" + all;
+        if (!Wait([&] { return Texts(chat.GetPrivateMessage(ann)) == all; })) return false;
+        const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);  // until both sides know it
+        return Wait([&] { return server.CountRequests(NetMsgDef::C_HEART_BEAT) > beats + 1; });
+    };
+    auto goOn = [&] {
+        net->disconnect();
+        LuaMgr::DoString("isBack = false Quests.OnLinkBack = function() isBack = true end");
+        EXPECT_TRUE(Connect());
+        NetReconnect::Current()->ReqReconnect();
+        EXPECT_TRUE(Wait([] { return LuaMgr::DoString("return isBack")[0].As<bool>(); }));
+    };
+    NetMgr::HeartTick = true;
+
+    say("before");
+    EXPECT_TRUE(isHeard("before"));
+    goOn();
+    say("between");
+    EXPECT_TRUE(isHeard("between")) << Texts(chat.GetPrivateMessage(ann));
+
+    server.Misbehave({.cutAt = NetMsgDef::C_CHAT_SEND_MESSAGE});
+    say("on a link that is dead");
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CHAT_SEND_MESSAGE) == 3; }));
+    goOn();
+    EXPECT_TRUE(isHeard("on a link that is dead")) << Texts(chat.GetPrivateMessage(ann));
+    net->disconnect();
+    say("without any");
+    goOn();
+    EXPECT_TRUE(isHeard("without any")) << Texts(chat.GetPrivateMessage(ann));
+}
+
 TEST_F(ChatTest, NoticesAppearWhereTheirRowsSay) {
     LuaMgr::DoString(
         "tips = '' function Common.ShowTips(text) tips = tips .. text end Common.ShowNotice = function(text) "
@@ -247,7 +318,28 @@ TEST_F(ChatTest, LinesOfOthersCallNoScriptsAndKeepTheirLetters) {
         {"<im<color=#FFFFFF></color>age name=a:b,10,,10/>", "‹im<color=#FFFFFF></color>age name=a:b,10,,10/>"},
         {"<image name=a:b,10,,10/>!", "<image name=a:b,1.5/>!"},
         {"a\\nb", "a b"},
+        {"<image name=a:b>", "‹image name=a:b>"},
     };
     for (auto [sent, shown] : lines)
         EXPECT_EQ(LuaMgr::DoString(engine::Format("return Chat.Words('{0}', 1.5)", sent))[0].As<std::string>(), shown);
+    EXPECT_EQ(LuaMgr::DoString("return Chat.Words('<image name=Emoji:smile/><image name=Common:scroll/>', 1, true)")[0]
+                  .As<std::string>(),
+              "<image name=Emoji:smile,1/>‹image name=Common:scroll/>");
+}
+
+TEST_F(ChatTest, NoLineTakesLongerThanItsLengthAllows) {
+    const auto times = LuaMgr::DoString(R"(
+        local function Time(line)
+            local start = os.clock()
+            for _ = 1, 10 do Chat.Words(line, 1) end
+            return os.clock() - start
+        end
+        local slowest = 0
+        for _, piece in ipairs {'a', 'a,', '/', ' ', '\xC3', '<', '</', '<image name=a', '<size', '<color=#'} do
+            for _, start in ipairs {'', '<image name=', '<size', '<href param='} do
+                slowest = math.max(slowest, Time(start .. piece:rep(4000 // #piece)))
+            end
+        end
+        return slowest / math.max(Time(('<size=1>'):rep(500)), 0.001))");
+    EXPECT_LT(times[0].As<double>(), 40) << "times what a line of tags takes";
 }

@@ -1,19 +1,29 @@
 -- The last lines of the chat, and how many private ones wait. Injected: part, the whole of it.
 local most = 3
 
-local function Line(line)
-    local about = Chat.Channel(line.Channel)
-    local name = line.ShowType ~= 1 and Community.Plain(line.SenderName) .. ': ' or ''
-    return Panel.Coloured(Common.GetDoc(about.name), about.colour) .. ' ' .. name .. Chat.Words(line.Text, 1)
+-- The channel has a column of its own, which the words of a player don't reach.
+local function ShowLine(row, line)
+    local about, isSaid = Chat.About(line)
+    Panel.Text(row, 'Channel', Common.GetDoc(about.name), about.colour)
+    local name = isSaid and Community.Plain(line.SenderName) .. ': ' or ''
+    Panel.Rich(row, 'Words', name .. Chat.Words(line.Text, 1, isSaid))
 end
 
 local function ShowLines()
-    local last = {}
+    local rows, last = Panel.Part(part, 'View/Lines'), {}
     for _, line in ipairs(Orvex.PlayerData.Instance.ChatData:GetAllMessages(0)) do
-        if #last < most then table.insert(last, 1, Line(line)) end
+        if #last < most then table.insert(last, 1, line) end
     end
-    -- Each is a text of its own: what a player leaves open ends with it.
-    Panel.Fill(Panel.Part(part, 'View/Lines'), last, function(label, words) Panel.Rich(label, nil, words) end)
+    Panel.Fill(rows, last, ShowLine)
+    -- Each has what room the newer ones leave, and ends early rather than late: its end alone could pass for another.
+    local room = rows.node.size.y
+    for i = #last, 1, -1 do
+        local row = rows.node:GetChild(i - 1)
+        row.object:SetActive(room >= Panel.Part(row.object, 'Channel').node.size.y)
+        local height = math.min(room, Panel.Part(row.object, 'Words'):GetComponent('Text').preferredHeight)
+        row.size = {x = row.size.x, y = height}
+        room = room - height
+    end
 end
 
 local function ShowUnread()
