@@ -137,8 +137,15 @@ void ServicePageView::Draw(std::vector<engine::UiBatch>& batches) {
 
 void ServicePageView::Hear() {
     if (Input::CurrentCursor().image) Input::SetCursor(nullptr);  // it could hide what it points at
-    // Frames that take long show the page no oftener.
-    if (std::exchange(m_isDrawn, false)) m_read += std::min(engine::World::Current().time.unscaledDelta, 0.1f);
+    // Where a finger is counts in pixels of the screen: those of another size may lie elsewhere on the page.
+    const int screen = Application::ScreenChanges();
+    const bool isSameScreen = std::exchange(m_screen, screen) == screen;
+    if (std::exchange(m_isDrawn, false) && isSameScreen) {
+        m_read += std::min(engine::World::Current().time.unscaledDelta, 0.1f);  // a long frame shows it no oftener
+    } else {
+        m_read = 0;
+        m_pressed.reset();
+    }
     for (const engine::Touch& touch : Input::Touches()) {
         const auto answer = AnswerAt(touch.position);
         if (touch.phase == engine::TouchPhase::Began) {

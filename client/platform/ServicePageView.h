@@ -54,7 +54,8 @@ private:
     engine::AssetPtr<engine::Font> m_font;
     engine::AssetPtr<engine::Material> m_look;
     bool m_isDrawn = false;  // in the last frame, so that it could be read
-    float m_read = 0;        // seconds
+    float m_read = 0;        // seconds without a break
+    int m_screen = 0;        // the number of its last change
     int m_finger = 0;
     std::optional<size_t> m_pressed;  // the answer below the finger
 };

@@ -136,6 +136,10 @@ TEST_F(ServicePageTest, OnlyAPageThatWasReadIsAnswered) {
     EXPECT_EQ(given, "yes ") << "nor what the window squeezes";
     engine::Application::SetResolution(1136, 640, false);
     Pass(1);
+    engine::Application::SetResolution(1136, 640, false);
+    Tap(buy);
+    EXPECT_EQ(given, "yes ") << "the screen may have had another size between the page and the finger";
+    Pass(1);
     Tap({300, 300});
     Pass(1);
     Input::FeedTouch(1, TouchPhase::Began, buy);
