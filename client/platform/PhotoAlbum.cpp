@@ -103,8 +103,9 @@ std::vector<int64_t> PhotoAlbum::Pictures() {
     return times;
 }
 
-void PhotoAlbum::Show(Picture picture, const Shown& shown) {
+void PhotoAlbum::Show(Picture picture, string file, const Shown& shown) {
     m_opened = std::move(picture);
+    m_openedFile = std::move(file);
     if (!m_opened) return shown(nullptr);
     shown(
         engine::Sprite::FromTexture(Texture::FromPixels("photo", m_opened->width, m_opened->height, m_opened->pixels)));
@@ -139,7 +140,7 @@ engine::Routine PhotoAlbum::Load(string name, Shown shown) {
         return std::make_shared<const PngImage>(Flipped(Fitted(*image, 0, 0, whole, mostShownSide)));
     });
     co_await engine::Until([reading] { return reading->done; });
-    if (m_opening == name) Show(reading->result, shown);
+    if (m_opening == name) Show(reading->result, folder + "/" + name, shown);
 }
 
 void PhotoAlbum::Photograph(Shown shown) {
@@ -161,7 +162,7 @@ void PhotoAlbum::Photograph(Shown shown) {
     auto picture = std::make_shared<PngImage>(PngImage{512, 512, camera.target->Pixels()});
     for (size_t alpha = 3; alpha < picture->pixels.size(); alpha += 4) picture->pixels[alpha] = 255;
     engine::Destroy(object);
-    Show(std::move(picture), shown);
+    Show(std::move(picture), "", shown);
 }
 
 void PhotoAlbum::Choose(const engine::Rect& part) {
@@ -169,7 +170,7 @@ void PhotoAlbum::Choose(const engine::Rect& part) {
 }
 
 engine::Routine PhotoAlbum::HandOver(engine::Rect part) {
-    string file = folder + "/" + m_opening;  // as it is, unless the game wants a part of it
+    string file = m_openedFile;  // as it is, unless the game wants a part of it
     if (isCut || isCamera) {
         file = m_file;
         auto cutting = PictureWork::Run<bool>([=, picture = m_opened, side = isCut ? cutSide : mostShownSide] {

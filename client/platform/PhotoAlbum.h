@@ -49,13 +49,14 @@ private:
 
     engine::Routine Load(std::string name, Shown shown);
     engine::Routine HandOver(engine::Rect part);
-    void Show(Picture picture, const Shown& shown);
+    void Show(Picture picture, std::string file, const Shown& shown);
 
     std::string m_file;                // where the game wants the picture
     std::vector<std::string> m_names;  // of `Pictures`
     std::string m_opening;
     bool m_isAllowed = false;  // to show them to the game
     Picture m_opened;
+    std::string m_openedFile;  // none for a photograph
 };
 
 }  // namespace Orvex
