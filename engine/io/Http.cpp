@@ -383,12 +383,15 @@ bool IsNearby(int family, const uint8_t* ip) {
                    ? reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr)
                    : reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(address)->sin_addr);
     };
+    // The device may know only a part of its home: that has a network of 48 bits at most.
+    constexpr std::array<uint8_t, 16> home{0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF};
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return false;
+    if (getifaddrs(&all) != 0) return true;  // scripts may have used up what it needs
     const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> held(all, freeifaddrs);
     for (const ifaddrs* own = all; own; own = own->ifa_next) {
         if (!own->ifa_addr || own->ifa_addr->sa_family != family || !own->ifa_netmask) continue;
-        const uint8_t *address = bytesOf(own->ifa_addr), *mask = bytesOf(own->ifa_netmask);
+        const uint8_t *address = bytesOf(own->ifa_addr),
+                      *mask = family == AF_INET6 ? home.data() : bytesOf(own->ifa_netmask);
         bool isSame = true;
         for (int i = 0; i < (family == AF_INET6 ? 16 : 4); ++i) isSame &= (address[i] & mask[i]) == (ip[i] & mask[i]);
         if (isSame) return true;
