@@ -18,7 +18,6 @@ void NetMgr::ResetHeartBeat() {
     m_HearBeatState = HearBeatState::Gap;
     m_HearBeatGapCount = 0;
     m_HearBeatTimeOutCount = 0;
-    m_answeredBefore = m_answered;
     std::lock_guard guard(m_replies.lock);
     m_replies.arrived = false;
     m_replies.delay.clear();
@@ -32,7 +31,6 @@ void NetMgr::StepHeartBeat() {
             m_HearBeatState = HearBeatState::Gap;
             m_HearBeatGapCount = HEAR_BEAT_GAP;
             m_HearBeatTimeOutCount = 0;
-            m_answered = m_beat;
         }
     }
     const engine::Time& time = engine::World::Current().time;
@@ -48,7 +46,6 @@ void NetMgr::StepHeartBeat() {
 
 void NetMgr::SendHeartBeat() {
     m_HearBeatState = HearBeatState::Waiting;
-    ++m_beat;
     m_HearBeatSendTimeStamp = engine::RealNow();
     {
         std::lock_guard guard(m_replies.lock);

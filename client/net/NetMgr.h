@@ -98,13 +98,6 @@ public:
     void SetReconnect(std::unique_ptr<LinkKeeper> keeper);
     /// The last round trips in milliseconds, oldest first.
     std::vector<int32_t> HearBeatDelay() const;
-    /// Asks for the next heartbeat at once, and gives its number: the answer tells that all before it has arrived.
-    int HurryHeartBeat() {
-        m_HearBeatGapCount = 0;
-        return m_beat + 1;
-    }
-    /// Whether the last link ended without that answer.
-    bool WasLost(int beat) const { return beat > m_answeredBefore; }
     /// On the receiver's thread.
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
@@ -152,9 +145,6 @@ private:
     int m_HearBeatTimeOutCount = 0;
     float m_HearBeatGapCount = 0;        // seconds until the next request
     double m_HearBeatSendTimeStamp = 0;  // real time of the last request
-    int m_beat = 0;                      // the number of the last request
-    int m_answered = 0;                  // of the last one that was answered
-    int m_answeredBefore = 0;            // the same when this link was made
     HeartBeatReplies m_replies;
 
     std::unique_ptr<LinkKeeper> m_reconnect;

@@ -80,7 +80,6 @@ function Common.ReconnectSwitchLine()
     -- What the server tells of these only adds to what is known.
     Orvex.PlayerData.Instance.EquipMgr.mEquipAttinfo = {}
     Orvex.PlayerData.Instance.MailDataMgr:ReSet()
-    Orvex.PlayerData.Instance.ChatData:OnLinkBack()
     ModelManager:InitPlayerData()  -- answers may have been lost, too
     Quests.OnLinkBack()
     Trials.OnLinkBack()

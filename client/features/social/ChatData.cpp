@@ -205,19 +205,19 @@ void ChatData::ShowNotice(int id, const std::string& param) {
 
 void ChatData::SendChatMessageRequest(int channel, int64_t toid, const std::string& msg) {
     const std::string text = GetSendMessage(msg);
-    auto fill = [&](auto request) {
+    auto send = [&](auto request) {
         request.Channel = channel;
         request.TextSize = static_cast<uint32_t>(text.size());
         request.Text.assign(text.begin(), text.end());
-        return request;
+        Send(request);
     };
-    if (MapMgr::Instance().GetCrossFlag() != 0) return Send(fill(MsgData_cCrossChat()));
+    if (MapMgr::Instance().GetCrossFlag() != 0) return send(MsgData_cCrossChat());
 
-    MsgData_cChat request = fill(MsgData_cChat());
+    MsgData_cChat request;
     request.ToID = toid;
+    send(request);
     LastPrivateChatID = toid;
-    if (channel != ChatChannel::CHAT_CHANNEL_WHISPER) return Send(request);
-    Whisper(std::make_shared<MsgData_cChat>(request));
+    if (channel != ChatChannel::CHAT_CHANNEL_WHISPER) return;
 
     // The server sends a private line to the other alone.
     auto own = std::make_shared<MsgData_sChat>();
@@ -231,17 +231,6 @@ void ChatData::SendChatMessageRequest(int channel, int64_t toid, const std::stri
     Keep(mPrivateMessage[toid], std::make_shared<ChatMessage>(own));
 }
 
-void ChatData::Whisper(const std::shared_ptr<const MsgData_cChat>& line) {
-    Send(*line);
-    m_whispers.emplace_back(CoreEntry::netMgr()->HurryHeartBeat(), line);
-    if (m_whispers.size() > MessageCacheSize) m_whispers.erase(m_whispers.begin());
-}
-
-void ChatData::OnLinkBack() {
-    for (const auto& [beat, line] : std::exchange(m_whispers, {}))
-        if (CoreEntry::netMgr()->WasLost(beat)) Whisper(line);
-}
-
 void ChatData::SendSetPrivateChatStateRequest(int64_t id, int state) {
     Send<MsgData_cSetPrivateChatState>("", id, state);
 }
@@ -252,7 +241,6 @@ void ChatData::OnCleanup() {
     mPrivateMessage.clear();
     mNewPrivateMsgCount.clear();
     mRecentPrivateChatList.clear();
-    m_whispers.clear();
     LastPrivateChatID = 0;
     m_FastTalk.Forget();
     m_ChannelSwitch.Forget();
@@ -287,7 +275,6 @@ void ChatData::Describe(engine::TypeBuilder<ChatData>& type) {
         .Method<&ChatData::ShowSystemNotice>()
         .Method<&ChatData::ShowNotice>()
         .Method<&ChatData::SendChatMessageRequest>()
-        .Method<&ChatData::OnLinkBack>()
         .Method<&ChatData::SendSetPrivateChatStateRequest>()
         .Method<&ChatData::GetParamValue>()
         .Method<&ChatData::ParseNotice>()

@@ -2,11 +2,9 @@
 
 #include <cstdint>
 #include <map>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "client/config/ConfigRow.h"
@@ -17,7 +15,6 @@
 
 namespace Orvex {
 
-struct MsgData_cChat;
 struct MsgData_sChatSysNotice;
 struct MsgData_sNotice;
 struct MsgData_sPrivateChatNotice;
@@ -76,8 +73,6 @@ public:
 
     /// On one of the ChatChannel; `toid` is the role that a whisper is for.
     void SendChatMessageRequest(int channel, int64_t toid, const std::string& msg);
-    /// Whispers that were lost with the last link are said again: the talk shows them as said.
-    void OnLinkBack();
     static void SendSetPrivateChatStateRequest(int64_t id, int state);
 
     // Markup: ChatMarkup.cpp. A parameter is "type,field,...", its type a ChatParamType. One that lacks what its type
@@ -126,15 +121,12 @@ private:
     void OnCleanup();
 
     void Receive(GameEvent ge, const ChatMessagePtr& chat);
-    void Whisper(const std::shared_ptr<const MsgData_cChat>& line);
 
     std::map<int, Messages> mChannelMessage;
     Messages mAllMessage;
     std::map<int64_t, Messages> mPrivateMessage;  // by the other role
     std::map<int64_t, int> mNewPrivateMsgCount;   // unread, likewise
     std::vector<RecentPrivateChatInfoPtr> mRecentPrivateChatList;
-    /// The role's last ones, each with the heartbeat that confirms it.
-    std::vector<std::pair<int, std::shared_ptr<const MsgData_cChat>>> m_whispers;
 
     RoleSettings<std::string> m_FastTalk{"CHAT_FAST_TALK_{0}", {}};
     RoleSettings<bool> m_ChannelSwitch{"CHAT_CHANNEL_SWITCH_{0}", true};
