@@ -78,12 +78,16 @@ end
 function Community.Ask()
     if waits.fight or not core.netMgr:IsNetConnectted() then return end
     if Orvex.MainPanelMgr.Instance:IsShow('UICommonTk') then return end
-    for _, Next in ipairs(Community.questions) do
+    local all = Community.questions
+    for i, Next in ipairs(all) do
         local text, names, Answer, isOwn = Next()
         if text and (isOwn or not waits.peace) then
             if FightsByHand() then return Wait('fight', 1) end
             local function Give(op)
-                if op == no and not isOwn then Wait('peace', peace) end
+                if op == no and not isOwn then
+                    table.insert(all, table.remove(all, i))  -- or who asks on and on would keep the others away
+                    Wait('peace', peace)
+                end
                 if core.netMgr:IsNetConnectted() then Answer(op) end  -- or it is asked again with the next link
             end
             return Common.ShowTipDlg(Common.GetDoc(1), Common.Phrase(text, names), function() Give(yes) end,

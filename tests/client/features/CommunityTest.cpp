@@ -374,14 +374,17 @@ TEST_F(QuestionTest, WhoSaysNoHasTimeToBlockWhoAsks) {
     Pass(28);
     EXPECT_EQ(Asked(), "");
     LuaMgr::DoString(R"(
-        table.insert(Community.questions, function() return 10315, {'The own drum'}, function() end, true end)
+        table.insert(Community.questions, function()
+            if not isOver then return 10315, {'The own drum'}, function() isOver = true end, true end
+        end)
         Community.Ask())");
     EXPECT_EQ(Asked(), "The own drum invites you to a team. Join?");
+    LuaMgr::DoString("Agree()");
     Pass(3);
-    EXPECT_EQ(Asked(), "A&B invites you to a team. Join?") << "nobody is refused unheard";
+    EXPECT_EQ(Asked(), "Bo wants to be your friend. Agree?") << "who asks on and on keeps nobody away";
     LuaMgr::DoString("Refuse()");
     Pass(31);
-    EXPECT_EQ(Asked(), "Bo wants to be your friend. Agree?");
+    EXPECT_EQ(Asked(), "A&B invites you to a team. Join?") << "nobody is refused unheard";
 }
 
 TEST_F(QuestionTest, ManyWhoWantToBeFriendsAreOneQuestion) {
