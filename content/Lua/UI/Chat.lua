@@ -6,6 +6,7 @@ local most, pictures = 50, 1.5  -- lines that are shown; the size of their pictu
 local isShown = false
 local tab = 1
 local channel, partner  -- of the tab, and whom the role talks to
+local listed = {}       -- with whom it can
 local rows = {}         -- the oldest line first
 local written = {}      -- the line that each row shows
 local shown             -- whose lines they show: a channel's or a partner's
@@ -67,16 +68,26 @@ local function ShowLines()
     end
 end
 
--- Only the player changes to whom it writes: with a tap, or by opening the tab when there is nobody yet. Others who
--- whisper can push that one out of the list of recent ones.
+-- Only the player chooses to whom it writes. Others who whisper neither push that one out nor move the rows below the
+-- finger: until the tab is opened again, new ones come last.
 local function ShowPartners(isOpened)
-    local all, chosen = {}, nil
-    for i, one in ipairs(chat.RecentPrivateChatList) do
-        all[i] = one
+    local all, known = {}, {}
+    local function Add(one)
+        if not known[one.RoleID] then all[#all + 1] = one end
+        known[one.RoleID] = true
+    end
+    if not isOpened then
+        for _, one in ipairs(listed) do Add(one) end
+    elseif partner then
+        Add(partner)
+    end
+    for _, one in ipairs(chat.RecentPrivateChatList) do Add(one) end
+    listed = all
+    local chosen = isOpened and #all == 1 and 1 or nil
+    for i, one in ipairs(all) do
         if partner and one.RoleID == partner.RoleID then chosen = i end
     end
-    if partner and not chosen then table.insert(all, 1, partner) end
-    fillPartners(all, chosen or (partner or isOpened) and 1 or nil)
+    fillPartners(all, chosen)
     if not partner then ShowLines() end
 end
 

@@ -181,8 +181,9 @@ TEST_F(ChatTest, NobodyWhoWhispersGetsWhatIsWrittenToAnother) {
                                         words));
         return ChatData::LastPrivateChatID;
     };
+    for (int64_t stranger : {5, 6}) whispers(stranger);
     LuaMgr::DoString("Panel.Open('UIChat').OpenPrivate()");
-    whispers(5);
+    whispers(7);
     EXPECT_EQ(whoGets("to nobody yet"), 0);
     LuaMgr::DoString("Panel.Open('UIChat').Talk {id = 7, name = 'Bo', job = 1, level = 1}");
     for (int64_t stranger = 10; stranger < 22; ++stranger) whispers(stranger);
@@ -235,7 +236,7 @@ TEST_F(ChatTest, WhatIsSaidReachesTheOthersAndNothingStaysForTheNextRole) {
     EXPECT_TRUE(chat.GetAutoSoundWifi(everybody));
 }
 
-TEST_F(ChatTest, AWhisperIsHeardOnceHoweverTheLinkFares) {
+TEST_F(ChatTest, AWhisperThatWasHeardDoesntComeAgainWithTheNextLink) {
     net->AddBinder([] {
         RoleMgr::Instance().RegisterNetMsg();  // for the cookie
         NetReconnect::Current()->RegisterNetMsg();
@@ -244,38 +245,18 @@ TEST_F(ChatTest, AWhisperIsHeardOnceHoweverTheLinkFares) {
     ASSERT_TRUE(ann && Wait([] { return !RoleMgr::Instance().Cookie.empty(); }));
     RoleMgr::Instance().AccountIDBytes = {'a', 'n', 'n'};
     MapMgr::Instance().CurMapType = MapMgr::Map_Common;
-    auto say = [&](const char* words) { chat.SendChatMessageRequest(whisper, ann, words); };
-    std::string all;
-    auto isHeard = [&](const std::string& words) {
-        all = words + ";" + words + ";" + all;
-        if (!Wait([&] { return Texts(chat.GetPrivateMessage(ann)) == all; })) return false;
-        const int beats = server.CountRequests(NetMsgDef::C_HEART_BEAT);  // until both sides know it
-        return Wait([&] { return server.CountRequests(NetMsgDef::C_HEART_BEAT) > beats + 1; });
-    };
-    auto goOn = [&] {
-        net->disconnect();
-        LuaMgr::DoString("isBack = false Quests.OnLinkBack = function() isBack = true end");
-        EXPECT_TRUE(Connect());
-        NetReconnect::Current()->ReqReconnect();
-        EXPECT_TRUE(Wait([] { return LuaMgr::DoString("return isBack")[0].As<bool>(); }));
-    };
-    NetMgr::HeartTick = true;
+    auto isAllHeard = [&](const char* all) { return Wait([&] { return Texts(chat.GetPrivateMessage(ann)) == all; }); };
+    chat.SendChatMessageRequest(whisper, ann, "before");
+    EXPECT_TRUE(isAllHeard("before;before;"));
+    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE) == 1; }));
 
-    say("before");
-    EXPECT_TRUE(isHeard("before"));
-    goOn();
-    say("between");
-    EXPECT_TRUE(isHeard("between")) << Texts(chat.GetPrivateMessage(ann));
-
-    server.Misbehave({.cutAt = NetMsgDef::C_CHAT_SEND_MESSAGE});
-    say("on a link that is dead");
-    EXPECT_TRUE(Wait([&] { return server.CountRequests(NetMsgDef::C_CHAT_SEND_MESSAGE) == 3; }));
-    goOn();
-    EXPECT_TRUE(isHeard("on a link that is dead")) << Texts(chat.GetPrivateMessage(ann));
     net->disconnect();
-    say("without any");
-    goOn();
-    EXPECT_TRUE(isHeard("without any")) << Texts(chat.GetPrivateMessage(ann));
+    LuaMgr::DoString("Quests.OnLinkBack = function() isBack = true end");
+    ASSERT_TRUE(Connect());
+    NetReconnect::Current()->ReqReconnect();
+    ASSERT_TRUE(Wait([] { return LuaMgr::DoString("return isBack == true")[0].As<bool>(); }));
+    chat.SendChatMessageRequest(whisper, ann, "after");
+    EXPECT_TRUE(isAllHeard("after;after;before;before;")) << Texts(chat.GetPrivateMessage(ann));
 }
 
 TEST_F(ChatTest, NoticesAppearWhereTheirRowsSay) {

@@ -5,8 +5,10 @@ local most = 3
 local function ShowLine(row, line)
     local about, isSaid = Chat.About(line)
     Panel.Text(row, 'Channel', Common.GetDoc(about.name), about.colour)
-    local name = isSaid and Community.Plain(line.SenderName) .. ': ' or ''
-    Panel.Rich(row, 'Words', name .. Chat.Words(line.Text, 1, isSaid))
+    local words = Chat.Words(line.Text, 1, isSaid)
+    -- Without colours: where it wraps, a part of it would look like a row of its own.
+    if isSaid then words = Community.Plain(line.SenderName) .. ': ' .. words:gsub('</?color[^>]*>', '') end
+    Panel.Rich(row, 'Words', words)
 end
 
 local function ShowLines()
