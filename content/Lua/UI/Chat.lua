@@ -83,7 +83,7 @@ local function ShowPartners(isOpened)
     end
     for _, one in ipairs(chat.RecentPrivateChatList) do Add(one) end
     listed = all
-    local chosen = isOpened and #all == 1 and 1 or nil
+    local chosen = isOpened and #all == 1 and 1
     for i, one in ipairs(all) do
         if partner and one.RoleID == partner.RoleID then chosen = i end
     end

@@ -197,7 +197,7 @@ local turns = 0  -- how often the player has chosen another tab
 -- it shows the present ones again. It stays where it is, but for the first time after another tab was chosen. `show`
 -- gets each row or slot that comes into sight, its item and its number; `empty` is said when there are none. With
 -- `choose` a tap chooses a row, which `choose` gets like `show`; the second argument of the answer chooses one from the
--- start. `answers` are those of a choice that asks the server, as for `Panel.Click`.
+-- start, or none when it is false. `answers` are those of a choice that asks the server, as for `Panel.Click`.
 function Panel.List(list, show, empty, choose, answers)
     local view, content = list:GetComponent('ScrollView'), Panel.Part(list, 'Viewport/Content')
     local table = content:GetComponent('Orvex.ReuseTable')
@@ -236,6 +236,7 @@ function Panel.List(list, show, empty, choose, answers)
     Panel.Text(list, 'Empty', empty or '')
     return function(new, first)
         if not new then return table:RefreshAllItem() end
+        if first == false then chosen = nil end
         local stays = #new == #items and seen == turns
         items = new
         if stays then table:RefreshAllItem() else SetCount(#new) end

@@ -190,6 +190,18 @@ TEST_F(ChatTest, NobodyWhoWhispersGetsWhatIsWrittenToAnother) {
     EXPECT_EQ(whoGets("to Bo"), 7);
     LuaMgr::DoString("Panel.Open('UIChat').OpenPrivate()");
     EXPECT_EQ(whoGets("to Bo again"), 7);
+
+    ASSERT_NE(Login("eve"), 0);
+    for (int64_t stranger : {5, 6}) whispers(stranger);
+    LuaMgr::DoString(R"(
+        local chat = Panel.Open('UIChat')
+        chat.OpenPrivate()
+        marked = 0
+        for i = 0, 1 do
+            local row = Panel.Part(chat.partners, 'Viewport/Content').node:GetChild(i).object
+            if Panel.Part(row, 'On'):GetComponent('Image').enabled then marked = marked + 1 end
+        end)");
+    EXPECT_EQ(LuaMgr::DoString("return marked")[0].As<int>(), 0) << "the next role has chosen nobody";
 }
 
 TEST_F(ChatTest, WhoWritesGoesOnWritingAndCanShowAllThatTheBagHolds) {
