@@ -31,6 +31,36 @@ protected:
         return now() - start;
     }
 
+    /// The most that the main thread works on one frame until the load is done.
+    template <class Load>
+    double LongestFrame(const std::shared_ptr<Load>& load) {
+        double longest = 0;
+        int frames = 0;
+        for (; !load->done && frames < 60000; ++frames) {
+            longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(load->done) << log.All();
+        EXPECT_GT(frames, 5) << "none waits for the load";
+        return longest;
+    }
+    /// Holds the longest frame of a load against the same load at once; `measure` gives both. One good try is enough: a
+    /// driver that has never drawn such things compiles for longer than all of it takes, and a busy machine can hold up
+    /// any frame.
+    template <class Measure>
+    void ExpectShortFrames(Measure&& measure) {
+        double longest = 0, atOnce = 0;
+        for (int tries = 0; tries < 6 && longest >= atOnce / 3 && !HasFailure(); ++tries) measure(longest, atOnce);
+        EXPECT_LT(longest, atOnce / 3);
+    }
+    /// Ends the scene, and unloads what it showed.
+    void Leave() {
+        Put("Scenes/Empty.json", R"({"objects": []})");
+        resources.LoadScene("Empty");
+        Frame();
+        resources.UnloadUnused();
+    }
+
     TestFolder folder;
     Resources& resources = Resources::Current();
 };
@@ -51,84 +81,66 @@ TEST_F(LoadingTest, FramesGoOnWhileALargeModelIsLoaded) {
         Frame();
         return work;
     };
-    // The graphics library itself has to wake up first.
-    show(resources.Load<Template>("Boss"));
-    resources.UnloadUnused();
-
     std::string order;
-    auto load = resources.LoadLater("Boss", typeid(Template), {&resources, [&](auto) { order += "large "; }});
-    resources.LoadLater("Small", typeid(TextAsset), {&resources, [&](auto) { order += "small "; }});
-    double longest = 0;
-    int frames = 0;
-    for (; !load->done && frames < 20000; ++frames) {
-        longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(load->asset) << log.All();
-    Frame();
-    EXPECT_EQ(order, "large small ") << "in the order of asking";
-    EXPECT_GT(frames, 5);
-    longest = std::max(longest, show(load->asset));
+    ExpectShortFrames([&](double& longest, double& atOnce) {
+        order.clear();
+        resources.UnloadUnused();
+        auto load = resources.LoadLater("Boss", typeid(Template), {&resources, [&](auto) { order += "large "; }});
+        resources.LoadLater("Small", typeid(TextAsset), {&resources, [&](auto) { order += "small "; }});
+        longest = LongestFrame(load);
+        ASSERT_TRUE(load->asset) << log.All();
+        Frame();
+        EXPECT_EQ(order, "large small ") << "in the order of asking";
+        longest = std::max(longest, show(load->asset));
 
-    load->asset = nullptr;
-    resources.UnloadUnused();
-    double atOnce = WorkOf([&] { load->asset = resources.Load<Template>("Boss"); });
-    atOnce += show(load->asset);
-    EXPECT_LT(longest, atOnce / 2);
+        load->asset = nullptr;
+        resources.UnloadUnused();
+        atOnce = WorkOf([&] { load->asset = resources.Load<Template>("Boss"); });
+        atOnce += show(load->asset);
+    });
 }
 
 TEST_F(LoadingTest, ASceneBringsWhatItShows) {
     WriteLargeModel(folder.Path());
-    Put("Scenes/Empty.json", R"({"objects": []})");
     Put("Scenes/Arena.json", R"({"objects": [{"name": "Camera", "components": [{"type": "Camera"}]},
         {"name": "Field", "template": "Large", "position": [0, -1, 5]}]})");
-    auto atOnce = [&] { return WorkOf([&] { resources.LoadScene("Arena"), Frame(), Frame(); }); };
-    auto leave = [&] {
-        resources.LoadScene("Empty");
-        Frame();
-        resources.UnloadUnused();
-    };
-    atOnce();
-    leave();
-    auto load = resources.LoadSceneLater("Arena");
-    double longest = 0;
-    auto frame = [&] { longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); })); };
-    EXPECT_TRUE(WaitUntil([&] {
-        frame();
-        return load->done;
-    }));
-    EXPECT_FALSE(load->failed);
-    ASSERT_TRUE(world.Find("Field/field")) << log.All();
-    frame();
-    leave();
-    EXPECT_LT(longest, atOnce() / 2);
+    ExpectShortFrames([&](double& longest, double& atOnce) {
+        Leave();
+        auto load = resources.LoadSceneLater("Arena");
+        longest = LongestFrame(load);
+        EXPECT_FALSE(load->failed);
+        EXPECT_TRUE(world.Find("Field/field")) << log.All();
+        longest = std::max(longest, WorkOf([&] { Frame(); }));
+        Leave();
+        atOnce = WorkOf([&] { resources.LoadScene("Arena"), Frame(), Frame(); });
+    });
 }
 
 TEST_F(LoadingTest, TheGroundIsReadyForPhysicsBeforeItsSceneChanges) {
     RegisterPhysicsTypes();
-    WriteLargeModel(folder.Path("Models"));
+    WriteLargeModel(folder.Path("Models"), 200);
     const std::string collider = R"("components": [{"type": "MeshCollider", "mesh": "Models/Large:field"}])";
     Put("Ground.json", "{" + collider + "}");
     Put("Scenes/Template.json", R"({"objects": [{"name": "Ground", "template": "Ground"}]})");
     Put("Scenes/Own.json", R"({"objects": [{"name": "Ground", )" + collider + "}]}");
-    auto atOnce = WorkOf([&] { resources.LoadScene("Own"), world.Frame(0.01f); });
-    const auto hit = Physics::Raycast({0, 100, 0}, {0, -1, 0});
-    ASSERT_TRUE(hit) << log.All();
-
-    for (const char* scene : {"Template", "Own"}) {
-        DestroyNow(*world.Find("Ground"));
-        resources.UnloadUnused();
-        auto load = resources.LoadSceneLater(scene);
-        double longest = 0;
-        constexpr double enough = 60;  // for a busy machine
-        auto step = [&] {
-            longest = std::max(longest, WorkOf([&] { world.Frame(0.001f); }));
-            return load->done;
-        };
-        ASSERT_TRUE(WaitUntil(step, enough)) << scene;
-        EXPECT_TRUE(Physics::Raycast({0, 100, 0}, {0, -1, 0})) << scene;
-        EXPECT_LT(longest, atOnce / 2) << scene;
-    }
+    for (const char* scene : {"Template", "Own"})
+        // Where the mesh is there already, only its search tree is left to build.
+        for (bool isMeshThere : {false, true}) {
+            SCOPED_TRACE(std::string(scene) + (isMeshThere ? ", with its mesh there" : ""));
+            AssetPtr<Mesh> mesh;
+            auto begin = [&] {
+                mesh = nullptr;
+                Leave();
+                if (isMeshThere) mesh = resources.Load<Mesh>("Models/Large:field");
+            };
+            ExpectShortFrames([&](double& longest, double& atOnce) {
+                begin();
+                longest = LongestFrame(resources.LoadSceneLater(scene));
+                EXPECT_TRUE(Physics::Raycast({0, 100, 0}, {0, -1, 0})) << log.All();
+                begin();
+                atOnce = WorkOf([&] { resources.LoadScene(scene), Frame(); });
+            });
+        }
 }
 
 TEST_F(LoadingTest, WhatCouldNotBeReadIsTriedAgainAfterTheNextUnloading) {
