@@ -322,10 +322,15 @@ TEST_F(ChatTest, LinesOfOthersCallNoScriptsAndKeepTheirLetters) {
 
 TEST_F(ChatTest, NoLineTakesLongerThanItsLengthAllows) {
     const auto times = LuaMgr::DoString(R"(
+        -- The quickest of ten: a busy machine holds up others.
         local function Time(line)
-            local start = os.clock()
-            for _ = 1, 10 do Chat.Words(line, 1) end
-            return os.clock() - start
+            local least = math.huge
+            for _ = 1, 10 do
+                local start = os.clock()
+                Chat.Words(line, 1)
+                least = math.min(least, os.clock() - start)
+            end
+            return least
         end
         local slowest = 0
         for _, piece in ipairs {'a', 'a,', '/', ' ', '\xC3', '<', '</', '<image name=a', '<size', '<color=#'} do
@@ -333,6 +338,6 @@ TEST_F(ChatTest, NoLineTakesLongerThanItsLengthAllows) {
                 slowest = math.max(slowest, Time(start .. piece:rep(4000 // #piece)))
             end
         end
-        return slowest / math.max(Time(('<size=1>'):rep(500)), 0.001))");
+        return slowest / math.max(Time(('<size=1>'):rep(500)), 0.0001))");
     EXPECT_LT(times[0].As<double>(), 40) << "times what a line of tags takes";
 }
