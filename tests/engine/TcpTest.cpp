@@ -84,11 +84,12 @@ TEST(TcpTest, ConnectingFailsWithItsReason) {
 }
 
 TEST(TcpTest, ClosingEndsWhateverWaits) {
-    Link link;
-    Bytes piece(10);
+    // A link for each: a sender whose other end is closed doesn't wait.
+    Link silent, unread;
+    Bytes piece(10), much(50000000);
     double seconds = Seconds([&] {
-        EXPECT_EQ(CodeWhenClosed(link.client, [&] { link.client.Receive(piece, 30); }), ECANCELED);
-        EXPECT_EQ(CodeWhenClosed(*link.server, [&] { link.server->Send(Bytes(50000000), 30); }), ECANCELED);
+        EXPECT_EQ(CodeWhenClosed(silent.client, [&] { silent.client.Receive(piece, 30); }), ECANCELED);
+        EXPECT_EQ(CodeWhenClosed(unread.client, [&] { unread.client.Send(much, 30); }), ECANCELED);
 
         // A full queue leaves further clients waiting for their connection.
         TcpListener listener(0, 0);
