@@ -106,7 +106,10 @@ TEST_F(MaterialTest, WhatIsMissingOrWrongIsToldOnceAndStillSeen) {
     square.GetMaterial()->SetColor({0, 0, 1, 1});
     EXPECT_NE(Shown() & isBlue, 0xFFu) << "the standard look";
 
-    square.SetMaterial(Material::Make(Code("vec4 Surface(Point p) { return nonsense; }")));
+    // A code's faults are told once in a process, however often the test runs in it.
+    static int round = 0;
+    square.SetMaterial(
+        Material::Make(Code("vec4 Surface(Point p) { return nonsense" + std::to_string(++round) + "; }")));
     square.GetMaterial()->SetColor({0, 0, 1, 1});
     Frame();
     EXPECT_NE(Shown() & isBlue, 0xFFu);
