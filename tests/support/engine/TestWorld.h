@@ -54,8 +54,8 @@ public:
     TestWorld() { engine::files::SetDataFolder(dataFolder.Path()); }
 
     TestFolder dataFolder;
+    ListeningLog log;  // hears how the world ends, too
     engine::World world;
-    ListeningLog log;
 
     /// Loads come as far as they can in each, however short it really was.
     void Frame(float seconds = 0.02f) {
