@@ -137,11 +137,12 @@ static void ItemsOfAMessage(benchmark::State& state, const char* use) {
     RegisterTypes<Message, Item>();
     lua::Environment scripts;
     scripts.OfferTypes();
-    Message message;
-    scripts.Globals().Set("m", &message);
+    const auto message = std::make_shared<Message>();  // without an owner scripts would get a copy
+    scripts.Globals().Set("m", message);
     scripts.Run(std::string("function loop() for i = 1, #m.items do ") + use + " end end", "@bench");
     auto secondsOfEach = [&](int count) {
-        message.items.resize(static_cast<size_t>(count));
+        message->items.resize(static_cast<size_t>(count));
+        if (scripts.Run("return #m.items", "@bench").As<int>() != count) state.SkipWithError("items are missing");
         double best = 1e9;
         for (int i = 0; i < 20; ++i) best = std::min(best, SecondsOf([&] { scripts.Run("loop()", "@bench"); }));
         return best / count;

@@ -64,6 +64,7 @@ static void LargePhoto(benchmark::State& state) {
     World world;
     world.Module<Picture>();
     auto& gallery = SceneObject::Create("gallery").Add<Orvex::GalleryMgr>();
+    gallery.askPlayer = [](const ServicePage&, auto answer) { answer(0); };  // there is nobody to ask
     for (auto _ : state) {
         bool isSent = false;
         gallery.callback = {&gallery, [&](const AssetPtr<Sprite>&) {
