@@ -13,6 +13,8 @@
 /// Included by the sources that define a `Describe`.
 namespace engine {
 
+class Any;
+
 namespace detail {
 
 template <class V>
@@ -171,34 +173,48 @@ void AddMethod(TypeInfo& type, std::string_view name, const char* text, const Fu
                std::initializer_list<Default> defaults);
 void AddProperty(TypeInfo& type, std::string_view name, const char* text, const Function& get, const Function& set);
 
+/// A number that the function may have changed goes back to the script, which gave only its value.
+template <class A>
+int GiveBack([[maybe_unused]] lua_State* lua, [[maybe_unused]] const lua::Argument<A>& given) {
+    using V = std::remove_reference_t<A>;
+    constexpr bool mayChange = std::is_lvalue_reference_v<A> && std::is_arithmetic_v<V> && !std::is_const_v<V>;
+    static_assert(mayChange || !std::is_lvalue_reference_v<A> || std::is_const_v<V> || lua::HeldByPointer<V>,
+                  "scripts would never see what the function changes");
+    if constexpr (mayChange) lua::Push(lua, given.value);
+    return mayChange;
+}
+
 /// Calls functions of type F on the described class T, which may have inherited them.
 template <class T, class F, class R, class... A>
 struct Caller {
     static constexpr bool isMember = std::is_member_function_pointer_v<F>;
-    // A static function that gives an object may have made it.
+    // A static function that gives an object, or anything, may have made it.
     static constexpr bool onlyAnswers =
         !std::is_void_v<R> && (isMember ? std::is_invocable_v<F, const T&, A...>
-                                        : !std::is_base_of_v<Object, std::remove_pointer_t<std::remove_cvref_t<R>>>);
+                                        : !std::is_base_of_v<Object, std::remove_pointer_t<std::remove_cvref_t<R>>> &&
+                                              !std::is_same_v<R, Any>);
 
+    /// Gives the script the result, then the numbers that the function could change.
+    static int Run([[maybe_unused]] lua_State* lua, [[maybe_unused]] T* self, F function, lua::Argument<A>... given) {
+        const auto call = [&]() -> R {
+            if constexpr (isMember)
+                return (self->*function)(given.Pass()...);
+            else
+                return function(given.Pass()...);
+        };
+        int results = !std::is_void_v<R>;
+        if constexpr (std::is_void_v<R>)
+            call();
+        else
+            lua::PushResult<!isMember>(lua, call());
+        ((results += GiveBack<A>(lua, given)), ...);
+        return results;
+    }
     template <size_t... I>
-    static int Take([[maybe_unused]] lua_State* lua, [[maybe_unused]] int first, F function,
-                    std::index_sequence<I...>) {
-        if constexpr (isMember) {
-            T& self = lua::Self<T>(lua, first++);
-            if constexpr (std::is_void_v<R>)
-                return (self.*function)(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...), 0;
-            else
-                return lua::PushResult<false>(
-                           lua, (self.*function)(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...)),
-                       1;
-        } else {
-            if constexpr (std::is_void_v<R>)
-                return function(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...), 0;
-            else
-                return lua::PushResult<true>(lua,
-                                             function(lua::Argument<A>(lua, first + static_cast<int>(I)).Pass()...)),
-                       1;
-        }
+    static int Take(lua_State* lua, [[maybe_unused]] int first, F function, std::index_sequence<I...>) {
+        T* self = nullptr;
+        if constexpr (isMember) self = &lua::Self<T>(lua, first++);
+        return Run(lua, self, function, lua::Argument<A>(lua, first + static_cast<int>(I))...);
     }
     static int Call(lua_State* lua, int first, const void* pointer) {
         F function;
@@ -306,6 +322,13 @@ TypeBuilder<T>& TypeBuilder<T>::Method(std::string_view name) {
         static_assert(detail::CallerOf<T, decltype(Member)>::template Accepts<defaults...>(),
                       "the defaults don't fit the function's last arguments");
     detail::AddMethod(m_info, name, __PRETTY_FUNCTION__, detail::FunctionOf<T>(Member), {defaults...});
+    return *this;
+}
+
+template <class T>
+template <class... A>
+TypeBuilder<T>& TypeBuilder<T>::Constructor() {
+    m_info.makeFrom = detail::FunctionOf<T>(+[](A... values) { return std::make_shared<T>(T{std::move(values)...}); });
     return *this;
 }
 

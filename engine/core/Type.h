@@ -118,6 +118,7 @@ public:
     const TypeInfo* base = nullptr;
     Component* (*create)() = nullptr;           // none for what is no component or abstract
     std::shared_ptr<void> (*make)() = nullptr;  // for plain classes that scripts can make
+    Function makeFrom;                          // the same from values; none where it has no signature
     bool fixedStep = false, frameStep = false, lateStep = false, followStep = false;
     std::vector<Field> fields;  // what scene files give and copies keep
     std::vector<Field> state;   // of the running game: for scripts alone
@@ -167,6 +168,9 @@ public:
     /// arguments: `Method<&T::Play, 1.0f, true>()`.
     template <auto Member, Default... defaults>
     TypeBuilder& Method(std::string_view name = {});
+    /// Scripts may make one from values of these types, as C++ does, too: `Orvex.OtherTaskData(4, 501, 1)`.
+    template <class... A>
+    TypeBuilder& Constructor();
     /// All values of an enumeration, their names after the prefix.
     template <class E>
     TypeBuilder& Constants(std::string_view prefix = {}) {

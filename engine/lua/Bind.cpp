@@ -115,14 +115,17 @@ void FillDefaults(lua_State* lua, const Method& method, int first) {
     }
 }
 
-// Names the member in an error that its use raises.
-template <class Call>
-int Named(lua_State* lua, const Member& member, Call&& call) {
+std::string NameOf(const Member& member) { return member.type->name + "." + member.name; }
+std::string NameOf(const TypeInfo& type) { return type.name; }
+
+// Names the member, or the type, in an error that its use raises.
+template <class Used, class Call>
+int Named(lua_State* lua, const Used& used, Call&& call) {
     return Guarded(lua, [&] {
         try {
             return call();
         } catch (const BadValue& e) {
-            throw BadValue(member.type->name + "." + member.name + ": " + e.what());
+            throw BadValue(NameOf(used) + ": " + e.what());
         }
     });
 }
@@ -289,7 +292,9 @@ int BoxText(lua_State* lua) {
 
 int MakeOne(lua_State* lua) {
     const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    return Guarded(lua, [&] {
+    lua_remove(lua, 1);  // the type's table
+    return Named(lua, type, [&] {
+        if (type.makeFrom.signature && lua_gettop(lua) > 0) return type.makeFrom.Call(lua, 1);
         std::shared_ptr<void> made = type.make();
         void* pointer = made.get();
         PushPointer(lua, pointer, type, std::move(made));

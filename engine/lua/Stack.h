@@ -440,7 +440,7 @@ struct Stack<M> {
         while (PushNextPair(lua, index < 0 ? index - 1 : index)) {
             typename M::key_type key{};
             typename M::mapped_type value{};
-            bool fits = lua::TryTake(lua, -2, key) && lua::TryTake(lua, -1, value);
+            bool fits = lua::TryTake(lua, -2, key) && lua::TryTake(lua, -1, value) && !IsGap(value);
             Pop(lua);
             if (!fits) return Pop(lua), false;
             values.insert_or_assign(std::move(key), std::move(value));

@@ -48,9 +48,9 @@ float Curve::At(float time) const {
     }
     // Written so that NaN holds the first value.
     if (!(time > first)) return m_keys.front().value;
-    if (time >= last) return m_keys.back().value;
     auto next =
         std::upper_bound(m_keys.begin(), m_keys.end(), time, [](float t, const CurveKey& key) { return t < key.time; });
+    if (next == m_keys.end()) return m_keys.back().value;
     return Between(next[-1], *next, time);
 }
 

@@ -44,6 +44,9 @@ TEST(CurveTest, HoldsOrRepeatsBeyondItsEnds) {
     for (float time : {2.5f, 4.5f, 0.5f, -9.5f}) EXPECT_NEAR(curve.At(time), 15, 1e-4f) << time;
     EXPECT_FLOAT_EQ(Curve().At(3), 0);
     EXPECT_FLOAT_EQ(Curve({{2, 7}}, true).At(3), 7);
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_FLOAT_EQ(Curve({{0, 0}, {none, 5}}).At(1), 5);
+    EXPECT_FLOAT_EQ(Curve({{none, 5}, {1, 0}}).At(1), 5);
 }
 
 TEST(CurveTest, AnInfiniteSlopeIsAStep) {

@@ -16,7 +16,11 @@ struct Badge {
     std::string text;
     Vec3 place{0};
     static void Describe(TypeBuilder<Badge>& type) {
-        type.Name("Zoo.Badge").Field<&Badge::rank>().Field<&Badge::text>().Field<&Badge::place>();
+        type.Name("Zoo.Badge")
+            .Constructor<int, std::string>()
+            .Field<&Badge::rank>()
+            .Field<&Badge::text>()
+            .Field<&Badge::place>();
     }
 };
 
@@ -68,6 +72,8 @@ struct Cage : Component {
     Badge badge;
     Badge hidden;
     std::shared_ptr<Badge> shared;
+    std::vector<std::shared_ptr<Badge>> crew;
+    std::map<int, std::shared_ptr<Badge>> places;
     Ref<SceneObject> object;
     Any any;
     std::function<void()> once;
@@ -90,6 +96,7 @@ struct Cage : Component {
     int Alone(int value) { return value; }
     void Mark(Badge& value) { value.rank = 99; }
     void Take(SceneObject&, int) {}
+    std::string Feed(int& meals, float& weight) { return ++meals, weight *= 2, "fed"; }
     void Run() { once(), told(); }
 
     static void Describe(TypeBuilder<Cage>& type) {
@@ -113,6 +120,8 @@ struct Cage : Component {
             .Property<&Cage::maybe>()
             .Property<&Cage::badge>()
             .Property<&Cage::shared>()
+            .Property<&Cage::crew>()
+            .Property<&Cage::places>()
             .Property<&Cage::object>("held")
             .Property<&Cage::any>()
             .Property<&Cage::once>()
@@ -132,6 +141,7 @@ struct Cage : Component {
             .Method<&Cage::Alone>()
             .Method<&Cage::Mark>()
             .Method<&Cage::Take>()
+            .Method<&Cage::Feed>()
             .Method<&Cage::Run>();
     }
 };
@@ -194,6 +204,14 @@ TEST_F(ScriptValuesTest, ValuesCrossBothWays) {
     EXPECT_EQ(cage.unique, (std::set{1, 3}));
     EXPECT_EQ(Run("local n = 0 for k, v in pairs(cage.byName) do n = n + v end return n"), "3");
     EXPECT_EQ(Run("return next(cage.byName) and not next({}) and 'yes'"), "yes");
+    EXPECT_EQ(Run("return table.concat({cage:Feed(1, 1.5)}, ' ')"), "fed 2 3.0");
+}
+
+TEST_F(ScriptValuesTest, AnObjectIsMadeOfNothingOrOfAllItsValues) {
+    EXPECT_EQ(Run("local b = Zoo.Badge() return b.rank .. b.text"), "0");
+    EXPECT_EQ(Run("local b = Zoo.Badge(7, 'x') return b.rank .. b.text"), "7x");
+    for (const char* refused : {"Zoo.Badge('x', 7)", "Zoo.Badge(7.5, 'x')", "Zoo.Badge(nil, 'x')"})
+        EXPECT_NE(Run(refused).find("Zoo.Badge: "), std::string::npos) << refused << ": " << Run(refused);
 }
 
 TEST_F(ScriptValuesTest, WritingIntoWhatAnObjectHoldsChangesTheObject) {
@@ -259,8 +277,10 @@ TEST_F(ScriptValuesTest, AListIsReachedWhereItLies) {
     EXPECT_EQ(cage.badges[0].text, "first");
 
     cage.list = {1, 2};
-    for (const char* refused : {"kept[1] = 'x'", "kept[3] = 'x'", "kept[4] = 1", "kept[0] = 1", "kept.x = 1",
-                                "ranks[1] = 5", "cage.badges = {ranks[1], 5}", "cage.list = {5, 'x'}"})
+    cage.crew = {nullptr};
+    for (const char* refused :
+         {"kept[1] = 'x'", "kept[3] = 'x'", "kept[4] = 1", "kept[0] = 1", "kept.x = 1", "ranks[1] = 5",
+          "cage.badges = {ranks[1], 5}", "cage.list = {5, 'x'}", "cage.crew = cage.crew", "cage.places = cage.crew"})
         EXPECT_NE(Run(refused).find("Zoo.Cage."), std::string::npos) << refused << ": " << Run(refused);
     EXPECT_EQ(cage.list, (std::vector{1, 2}));
     EXPECT_EQ(cage.badges.size(), 3u);
