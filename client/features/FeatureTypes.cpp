@@ -4,14 +4,20 @@
 #include "client/features/items/DropMgr.h"
 #include "client/features/items/EquipDataMgr.h"
 #include "client/features/items/EquipTipInfo.h"
+#include "client/features/player/FashionData.h"
 #include "client/features/player/FunctionData.h"
+#include "client/features/player/MagicKeyDataMgr.h"
+#include "client/features/player/NeiGonginDataMgr.h"
 #include "client/features/player/OtherPlayerData.h"
 #include "client/features/player/PerfusionMgr.h"
 #include "client/features/player/PlayerData.h"
 #include "client/features/player/PlayerUtil.h"
 #include "client/features/player/RideData.h"
 #include "client/features/player/RoleMgr.h"
+#include "client/features/player/ShenBingMgr.h"
+#include "client/features/player/ShieldMgr.h"
 #include "client/features/player/SkillData.h"
+#include "client/features/player/StoneData.h"
 #include "client/features/player/TitleMgr.h"
 #include "client/features/quests/ArenaMgr.h"
 #include "client/features/quests/DungeonData.h"
@@ -30,6 +36,8 @@ namespace Orvex {
 
 void RegisterFeatureTypes() {
     engine::RegisterTypes<ChatData, OtherPlayerData, PlayerData, PlayerUtil, RoleMgr, SettingMgr, SkillData>();
+    engine::RegisterTypes<FashionData, MagicKeyDataMgr, NeiGonginDataMgr, PerfusionMgr, RideData, ShenBingMgr,
+                          ShieldMgr, StoneData, TitleMgr>();
     engine::RegisterTypes<AttrDanType, OtherPlayerInfoType, PKModeType, PKStateType, RideEquipPos, TitleEnum>();
     engine::RegisterTypes<DailyActivyTaskData, OtherTaskData, OtherTaskType, TaskMgr, TaskMgr::TaskEnum>();
     engine::RegisterTypes<BagData, BagInfo, BagType, DropMgr, EquipAttInfo, EquipDataMgr, EquipNewSuperVO, EquipPosInfo,

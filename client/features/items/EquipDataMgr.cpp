@@ -35,9 +35,9 @@ void EquipDataMgr::OnClearData() {
 }
 
 int32_t EquipDataMgr::GetMinEqupStar() {
-    int32_t least = GetEquipPosInfo(0).starLevel;
+    int32_t least = GetEquipPosInfo(0)->starLevel;
     for (int32_t pos = 1; pos <= static_cast<int32_t>(PlayerEquipPos::RingL); ++pos)
-        least = std::min(least, GetEquipPosInfo(pos).starLevel);
+        least = std::min(least, GetEquipPosInfo(pos)->starLevel);
     return least;
 }
 
@@ -93,7 +93,7 @@ void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Any& obj) {
 
 void EquipDataMgr::OnEquipPosInfo(const MsgData_sEquipPosInfo& slots) {
     selectstar = slots.selectstar;
-    for (auto& slot : slots.items) GetEquipPosInfo(slot.pos).UpdateEquipInfo(slot);
+    for (auto& slot : slots.items) GetEquipPosInfo(slot.pos)->UpdateEquipInfo(slot);
 }
 
 void EquipDataMgr::OnEquipAdd(const MsgData_sEquipAdd& equip) { GetEquipAttrInfo(equip.uid)->Add(equip); }
@@ -102,21 +102,21 @@ void EquipDataMgr::OnEquipSuper(const MsgData_sEquipSuper& pieces) {
     for (auto& piece : pieces.items) {
         auto held = GetEquipAttrInfo(piece.uid);
         held->superNum = piece.superNum;
-        for (auto& row : piece.items) held->UpdateEquipSuperVO(row);
+        for (auto& row : piece.items) held->UpdateEquipSuperVO(&row);
     }
 }
 
 void EquipDataMgr::OnEquipExtra(const MsgData_sEquipExtra& pieces) {
-    for (auto& piece : pieces.items) GetEquipAttrInfo(piece.uid)->UpdateExtra(piece);
+    for (auto& piece : pieces.items) GetEquipAttrInfo(piece.uid)->UpdateExtra(&piece);
 }
 
 void EquipDataMgr::OnEquipNewSuper(const MsgData_sEquipNewSuper& pieces) {
     for (auto& piece : pieces.items)
-        for (auto& row : piece.items) GetEquipAttrInfo(piece.uid)->UpdateEquipNewSuperVO(row);
+        for (auto& row : piece.items) GetEquipAttrInfo(piece.uid)->UpdateEquipNewSuperVO(&row);
 }
 
 void EquipDataMgr::OnEquipInfo(const MsgData_sEquipInfo& pieces) {
-    for (auto& piece : pieces.items) GetEquipAttrInfo(piece.uid)->UpdateEquipItemInfo(piece);
+    for (auto& piece : pieces.items) GetEquipAttrInfo(piece.uid)->UpdateEquipItemInfo(&piece);
 }
 
 void EquipDataMgr::onEquipStarSelect(const MsgData_sEquipPosStarSelect& choice) {
@@ -155,9 +155,9 @@ void EquipDataMgr::OnEquipPeiYang(const MsgData_sEquipPeiYang& rolled) {
     PeiYangitems.clear();
     auto piece = EquipAttrInfo(rolled.id);
     if (rolled.result != 0 || !piece) return;
-    for (const EquipNewSuperVO& row : piece->NewSuperitems) {
-        auto offer = std::ranges::find(rolled.items, row.id, &MsgData_sNewSuperVO::id);
-        PeiYangitems.push_back({row.id, offer == rolled.items.end() ? 0 : offer->wash});
+    for (auto& row : piece->NewSuperitems) {
+        auto offer = std::ranges::find(rolled.items, row->id, &MsgData_sNewSuperVO::id);
+        PeiYangitems.push_back({row->id, offer == rolled.items.end() ? 0 : offer->wash});
     }
 }
 

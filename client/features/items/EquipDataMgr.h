@@ -35,12 +35,12 @@ public:
     void ResisterMsg();
 
     int32_t selectstar = 0;                                          // whose clothes the role shows
-    std::map<int32_t, EquipPosInfo> mEquipPosInfoData;               // by slot
+    EquipPosInfos mEquipPosInfoData;                                 // by slot
     std::map<int64_t, std::shared_ptr<EquipAttInfo>> mEquipAttinfo;  // by the piece's uid
     std::vector<EquipNewSuperVO> PeiYangitems;                       // what the last cultivation offers
 
     /// Made at its first use.
-    EquipPosInfo& GetEquipPosInfo(int32_t pos) { return mEquipPosInfoData[pos]; }
+    std::shared_ptr<EquipPosInfo> GetEquipPosInfo(int32_t pos) { return SlotOf(mEquipPosInfoData, pos); }
     /// Of all slots.
     int32_t GetMinEqupStar();
 

@@ -37,23 +37,22 @@ void TakeOver(EquipAttInfo& equip, const Record& record) {
 }
 
 template <class Row, class Key>
-std::optional<Row> Find(const std::vector<Row>& rows, Key Row::* member, Key key) {
+std::shared_ptr<Row> Find(const std::vector<std::shared_ptr<Row>>& rows, Key Row::* member, Key key) {
     auto found = std::ranges::find(rows, key, member);
-    return found == rows.end() ? std::nullopt : std::optional(*found);
+    return found == rows.end() ? nullptr : *found;
 }
 
 template <class Row>
-void PackRows(const std::vector<Row>& rows, NetWriteBuffer& buffer) {
+void PackRows(const std::vector<std::shared_ptr<Row>>& rows, NetWriteBuffer& buffer) {
     buffer.WriteInt32(static_cast<int32_t>(rows.size()));
-    for (const Row& row : rows) row.Pack(buffer);
+    for (auto& row : rows) row->Pack(buffer);
 }
 
 template <class Row>
-void UppackRows(std::vector<Row>& rows, NetReadBuffer& buffer, int64_t rowBytes) {
+void UppackRows(std::vector<std::shared_ptr<Row>>& rows, NetReadBuffer& buffer, int64_t rowBytes) {
     const int64_t count = buffer.ReadInt32();
     if (count < 0 || count * rowBytes > buffer.Left()) throw ReadError(count * rowBytes, buffer.Left());
-    rows.resize(static_cast<size_t>(count));
-    for (Row& row : rows) row.Uppack(buffer);
+    for (int64_t i = 0; i < count; ++i) rows.emplace_back(std::make_shared<Row>())->Uppack(buffer);
 }
 
 }  // namespace
@@ -63,6 +62,12 @@ void EquipPosInfo::UpdateEquipInfo(const MsgData_sOtherEquipPosItem& slot) {
     TakeOver(*this, slot);
     lordLv = {slot.lordLv[0], slot.lordLv[1]};
     bless = slot.bless;
+}
+
+std::shared_ptr<EquipPosInfo> SlotOf(EquipPosInfos& slots, int32_t pos) {
+    std::shared_ptr<EquipPosInfo>& slot = slots[pos];
+    if (!slot) slot = std::make_shared<EquipPosInfo>();
+    return slot;
 }
 
 void EquipPosInfo::Pack(NetWriteBuffer& buffer) const {
@@ -81,33 +86,37 @@ void EquipPosInfo::Uppack(NetReadBuffer& buffer) {
     bless = buffer.ReadInt32();
 }
 
-std::optional<EquipSuperVO> EquipAttInfo::GetEquipSuperVO(int64_t rowUid) const {
+std::shared_ptr<EquipSuperVO> EquipAttInfo::GetEquipSuperVO(int64_t rowUid) const {
     return Find(Superitems, &EquipSuperVO::uid, rowUid);
 }
-std::optional<EquipNewSuperVO> EquipAttInfo::GetEquipNewSuperVO(int32_t id) const {
+std::shared_ptr<EquipNewSuperVO> EquipAttInfo::GetEquipNewSuperVO(int32_t id) const {
     return Find(NewSuperitems, &EquipNewSuperVO::id, id);
 }
 bool EquipAttInfo::HasEquipNewSuperVO() const {
-    return std::ranges::any_of(NewSuperitems, [](auto& row) { return row.id != 0; });
+    return std::ranges::any_of(NewSuperitems, [](auto& row) { return row->id != 0; });
 }
 int32_t EquipAttInfo::GetNewSuperNum() const {
     return static_cast<int32_t>(
-        std::ranges::count_if(NewSuperitems, [](auto& row) { return row.id != 0 && row.wash > 0; }));
+        std::ranges::count_if(NewSuperitems, [](auto& row) { return row->id != 0 && row->wash > 0; }));
 }
 
-void EquipAttInfo::AddEquipSuperVO(const MsgData_sSuperVO& row) { Superitems.push_back({row.uid, row.id, row.val}); }
-void EquipAttInfo::AddEquipNewSuperVO(const MsgData_sNewSuperVO& row) { NewSuperitems.push_back({row.id, row.wash}); }
-
-void EquipAttInfo::UpdateEquipSuperVO(const MsgData_sSuperVO& row) {
-    auto held = std::ranges::find(Superitems, row.uid, &EquipSuperVO::uid);
-    if (held == Superitems.end()) return AddEquipSuperVO(row);
-    held->id = row.id;
-    held->val = row.val;
+void EquipAttInfo::AddEquipSuperVO(const MsgData_sSuperVO* row) {
+    if (row) Superitems.push_back(std::make_shared<EquipSuperVO>(EquipSuperVO{row->uid, row->id, row->val}));
 }
-void EquipAttInfo::UpdateEquipNewSuperVO(const MsgData_sNewSuperVO& row) {
-    auto held = std::ranges::find(NewSuperitems, row.id, &EquipNewSuperVO::id);
-    if (held == NewSuperitems.end()) return AddEquipNewSuperVO(row);
-    held->wash = row.wash;
+void EquipAttInfo::AddEquipNewSuperVO(const MsgData_sNewSuperVO* row) {
+    if (row) NewSuperitems.push_back(std::make_shared<EquipNewSuperVO>(EquipNewSuperVO{row->id, row->wash}));
+}
+
+void EquipAttInfo::UpdateEquipSuperVO(const MsgData_sSuperVO* row) {
+    auto held = row ? GetEquipSuperVO(row->uid) : nullptr;
+    if (!held) return AddEquipSuperVO(row);
+    held->id = row->id;
+    held->val = row->val;
+}
+void EquipAttInfo::UpdateEquipNewSuperVO(const MsgData_sNewSuperVO* row) {
+    auto held = row ? GetEquipNewSuperVO(row->id) : nullptr;
+    if (!held) return AddEquipNewSuperVO(row);
+    held->wash = row->wash;
 }
 
 void EquipAttInfo::Add(const MsgData_sEquipAdd& equip) {
@@ -116,23 +125,27 @@ void EquipAttInfo::Add(const MsgData_sEquipAdd& equip) {
     superNum = equip.superNum;
     isyuangu = equip.isyuangu;
     grades = equip.grades;
-    for (auto& row : equip.Superitems) AddEquipSuperVO(row);
-    for (auto& row : equip.NewSuperitems) AddEquipNewSuperVO(row);
+    for (auto& row : equip.Superitems) AddEquipSuperVO(&row);
+    for (auto& row : equip.NewSuperitems) AddEquipNewSuperVO(&row);
 }
-void EquipAttInfo::UpdateEquipItemInfo(const MsgData_sItemEquipVO& equip) { TakeOver(*this, equip); }
-void EquipAttInfo::UpdateExtra(const MsgData_sEquipExtraVO& extra) {
-    uid = extra.uid;
-    attrAddLvl = extra.level;
+void EquipAttInfo::UpdateEquipItemInfo(const MsgData_sItemEquipVO* equip) {
+    if (equip) TakeOver(*this, *equip);
 }
-void EquipAttInfo::UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO& equip) {
-    strenLvl = equip.StrenLevel;
-    strenVal = equip.StrenVal;
-    groupId = equip.GroupId;
-    groupId2 = equip.GroupId2;
-    groupId2Bind = equip.Bind;
-    group2Level = equip.GroupLevel;
-    godLevel = equip.GodLevel;
-    blessLevel = equip.BlessLevel;
+void EquipAttInfo::UpdateExtra(const MsgData_sEquipExtraVO* extra) {
+    if (!extra) return;
+    uid = extra->uid;
+    attrAddLvl = extra->level;
+}
+void EquipAttInfo::UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO* equip) {
+    if (!equip) return;
+    strenLvl = equip->StrenLevel;
+    strenVal = equip->StrenVal;
+    groupId = equip->GroupId;
+    groupId2 = equip->GroupId2;
+    groupId2Bind = equip->Bind;
+    group2Level = equip->GroupLevel;
+    godLevel = equip->GodLevel;
+    blessLevel = equip->BlessLevel;
 }
 
 void EquipAttInfo::Pack(NetWriteBuffer& buffer) const {

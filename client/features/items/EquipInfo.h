@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -58,6 +59,9 @@ struct EquipPosInfo {
 
     static void Describe(engine::TypeBuilder<EquipPosInfo>& type);
 };
+using EquipPosInfos = std::map<int32_t, std::shared_ptr<EquipPosInfo>>;
+/// Made at its first use.
+std::shared_ptr<EquipPosInfo> SlotOf(EquipPosInfos& slots, int32_t pos);
 
 /// How one piece of equipment was improved.
 struct EquipAttInfo {
@@ -69,27 +73,29 @@ struct EquipAttInfo {
     int32_t isyuangu = 0;
     int32_t godLevel = 0, blessLevel = 0;
     int32_t grades = 0;
-    std::vector<EquipSuperVO> Superitems;
-    std::vector<EquipNewSuperVO> NewSuperitems;  // those with id 0 are empty
+    std::vector<std::shared_ptr<EquipSuperVO>> Superitems;
+    std::vector<std::shared_ptr<EquipNewSuperVO>> NewSuperitems;  // those with id 0 are empty
 
-    /// By its own uid, not the piece's.
-    std::optional<EquipSuperVO> GetEquipSuperVO(int64_t rowUid) const;
-    std::optional<EquipNewSuperVO> GetEquipNewSuperVO(int32_t id) const;
+    /// By its own uid, not the piece's. Null when there is none.
+    std::shared_ptr<EquipSuperVO> GetEquipSuperVO(int64_t rowUid) const;
+    std::shared_ptr<EquipNewSuperVO> GetEquipNewSuperVO(int32_t id) const;
     bool HasEquipNewSuperVO() const;
     /// Those that were washed.
     int32_t GetNewSuperNum() const;
 
-    void AddEquipSuperVO(const MsgData_sSuperVO& row);
-    void AddEquipNewSuperVO(const MsgData_sNewSuperVO& row);
+    // Scripts may call these without a record, which changes nothing.
+
+    void AddEquipSuperVO(const MsgData_sSuperVO* row);
+    void AddEquipNewSuperVO(const MsgData_sNewSuperVO* row);
     // Change the row that is there, or add one.
-    void UpdateEquipSuperVO(const MsgData_sSuperVO& row);
-    void UpdateEquipNewSuperVO(const MsgData_sNewSuperVO& row);
+    void UpdateEquipSuperVO(const MsgData_sSuperVO* row);
+    void UpdateEquipNewSuperVO(const MsgData_sNewSuperVO* row);
 
     /// Its rows come after those that are there.
     void Add(const MsgData_sEquipAdd& equip);
-    void UpdateEquipItemInfo(const MsgData_sItemEquipVO& equip);
-    void UpdateExtra(const MsgData_sEquipExtraVO& extra);
-    void UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO& equip);
+    void UpdateEquipItemInfo(const MsgData_sItemEquipVO* equip);
+    void UpdateExtra(const MsgData_sEquipExtraVO* extra);
+    void UpdateOtherHumanEquipVO(const MsgData_sOtherHumanItemEquipVO* equip);
 
     // For links in chat lines, without the grades. What announces more rows than there are throws ReadError.
 

@@ -69,7 +69,7 @@ void OtherPlayerData::OnBodyTool(const std::shared_ptr<MsgData_sOtherBodyTool>& 
 
 void OtherPlayerData::OnEquipPos(const MsgData_sOtherEquipPos& slots) {
     mEquipPosInfoData.clear();
-    for (const MsgData_sOtherEquipPosItem& slot : slots.items) mEquipPosInfoData[slot.pos].UpdateEquipInfo(slot);
+    for (const MsgData_sOtherEquipPosItem& slot : slots.items) GetOtherEquipPosInfo(slot.pos)->UpdateEquipInfo(slot);
 }
 
 int OtherPlayerData::Prof() const { return BasicInfo ? BasicInfo->Prof : 0; }

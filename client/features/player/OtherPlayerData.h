@@ -61,7 +61,7 @@ public:
     int GetWeaponModelID() const;
     int GetWingModelID() const;
     /// Made at its first use.
-    EquipPosInfo& GetOtherEquipPosInfo(int pos) { return mEquipPosInfoData[pos]; }
+    std::shared_ptr<EquipPosInfo> GetOtherEquipPosInfo(int pos) { return SlotOf(mEquipPosInfoData, pos); }
 
     static void Describe(engine::TypeBuilder<OtherPlayerData>& type);
 
@@ -75,7 +75,7 @@ private:
     void OnCleanup();
     void DropRecords();
 
-    std::map<int32_t, EquipPosInfo> mEquipPosInfoData;  // by slot
+    EquipPosInfos mEquipPosInfoData;  // by slot
 };
 
 }  // namespace Orvex

@@ -38,7 +38,7 @@ void ShenBingMgr::Send_CS_MagicWeaponLevelUp(int autoBuy) { Send<MsgData_cMagicW
 void ShenBingMgr::Send_CS_MagicWeaponChangeModel(int level) { Send<MsgData_cMagicWeaponChangeModel>("", level); }
 
 std::function<std::string()> ShenBingMgr::SerialMaker(const std::string& prefix, int start) {
-    return [prefix, next = start]() mutable { return prefix + std::to_string(next++); };
+    return [prefix, next = int64_t{start}]() mutable { return prefix + std::to_string(next++); };
 }
 
 std::string ShenBingMgr::ParseUnitOfByte(int64_t size) {

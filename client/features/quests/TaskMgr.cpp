@@ -307,10 +307,14 @@ void TaskMgr::OnCleanup() {
 }
 
 void OtherTaskData::Describe(engine::TypeBuilder<OtherTaskData>& type) {
-    type.Field<&OtherTaskData::type>().Field<&OtherTaskData::id>().Field<&OtherTaskData::state>();
+    type.Constructor<int32_t, int32_t, int32_t>()
+        .Field<&OtherTaskData::type>()
+        .Field<&OtherTaskData::id>()
+        .Field<&OtherTaskData::state>();
 }
 void DailyActivyTaskData::Describe(engine::TypeBuilder<DailyActivyTaskData>& type) {
-    type.Field<&DailyActivyTaskData::type>()
+    type.Constructor<int32_t, int32_t, std::shared_ptr<MsgData_sDailyActivyItem>, int32_t>()
+        .Field<&DailyActivyTaskData::type>()
         .Field<&DailyActivyTaskData::id>()
         .Property<&DailyActivyTaskData::info>()
         .Field<&DailyActivyTaskData::index>();

@@ -110,15 +110,15 @@ void ChatData::ClearNewPrivateMsgCount(int64_t id) {
 }
 
 RecentPrivateChatInfoPtr ChatData::GetRecentPrivateChat(int64_t id) const {
-    auto found = std::ranges::find(mRecentPrivateChatList, id, &RecentPrivateChatInfo::RoleID);
-    return found == mRecentPrivateChatList.end() ? nullptr : *found;
+    auto found = std::ranges::find(RecentPrivateChatList, id, &RecentPrivateChatInfo::RoleID);
+    return found == RecentPrivateChatList.end() ? nullptr : *found;
 }
 
 void ChatData::AddRecentPrivateChat(int64_t id, int prof, const std::string& name, int level) {
     RecentPrivateChatInfoPtr partner = GetRecentPrivateChat(id);
     const bool isNew = !partner;
     if (isNew) {
-        partner = mRecentPrivateChatList.emplace_back(std::make_shared<RecentPrivateChatInfo>());
+        partner = RecentPrivateChatList.emplace_back(std::make_shared<RecentPrivateChatInfo>());
         partner->RoleID = id;
         partner->Prof = prof;
     }
@@ -126,12 +126,12 @@ void ChatData::AddRecentPrivateChat(int64_t id, int prof, const std::string& nam
     partner->GuildName.clear();
     partner->Level = level;
     TopRecentPrivateChat(id);
-    if (mRecentPrivateChatList.size() > recentPartners) mRecentPrivateChatList.resize(recentPartners);
+    if (RecentPrivateChatList.size() > recentPartners) RecentPrivateChatList.resize(recentPartners);
     if (isNew) RaiseGuarded(GE_CHAT_ADD_RECENT);
 }
 
 void ChatData::TopRecentPrivateChat(int64_t id) {
-    auto& partners = mRecentPrivateChatList;
+    auto& partners = RecentPrivateChatList;
     auto found = std::ranges::find(partners, id, &RecentPrivateChatInfo::RoleID);
     if (found == partners.end()) return;
     (*found)->AddTime = static_cast<float>(engine::RealNow());
@@ -240,7 +240,7 @@ void ChatData::OnCleanup() {
     mAllMessage.clear();
     mPrivateMessage.clear();
     mNewPrivateMsgCount.clear();
-    mRecentPrivateChatList.clear();
+    RecentPrivateChatList.clear();
     LastPrivateChatID = 0;
     m_FastTalk.Forget();
     m_ChannelSwitch.Forget();

@@ -61,7 +61,7 @@ public:
     void AddNewPrivateMsgCount(int64_t id);
     void ClearNewPrivateMsgCount(int64_t id);
 
-    const std::vector<RecentPrivateChatInfoPtr>& RecentPrivateChatList() const { return mRecentPrivateChatList; }
+    std::vector<RecentPrivateChatInfoPtr> RecentPrivateChatList;  // the latest first, who is away behind them
     RecentPrivateChatInfoPtr GetRecentPrivateChat(int64_t id) const;
     /// Also for one who is there already.
     void AddRecentPrivateChat(int64_t id, int prof, const std::string& name, int level);
@@ -126,7 +126,6 @@ private:
     Messages mAllMessage;
     std::map<int64_t, Messages> mPrivateMessage;  // by the other role
     std::map<int64_t, int> mNewPrivateMsgCount;   // unread, likewise
-    std::vector<RecentPrivateChatInfoPtr> mRecentPrivateChatList;
 
     RoleSettings<std::string> m_FastTalk{"CHAT_FAST_TALK_{0}", {}};
     RoleSettings<bool> m_ChannelSwitch{"CHAT_CHANNEL_SWITCH_{0}", true};

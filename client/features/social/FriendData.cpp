@@ -203,7 +203,8 @@ void FriendData::RoleSimpleInfo::Describe(engine::TypeBuilder<RoleSimpleInfo>& t
 }
 
 void FriendData::Describe(engine::TypeBuilder<FriendData>& type) {
-    type.Method<&FriendData::GetRelation>()
+    type.Method<&FriendData::RegisterNetMsg>()
+        .Method<&FriendData::GetRelation>()
         .Method<&FriendData::GetRelationList>()
         .Property<&FriendData::FriendList>()
         .Property<&FriendData::EnemyList>()

@@ -285,7 +285,8 @@ void GuildData::OnChangeLeader(const MsgData_sChangeLeader& result) {
 }
 
 void GuildData::Describe(engine::TypeBuilder<GuildData>& type) {
-    type.Property<&GuildData::GuildID>()
+    type.Method<&GuildData::RegisterNetMsg>()
+        .Property<&GuildData::GuildID>()
         .Property<&GuildData::GuildInfo>()
         .Property<&GuildData::GuildName>()
         .Property<&GuildData::Notice>()

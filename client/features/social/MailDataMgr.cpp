@@ -68,7 +68,7 @@ void MailDataMgr::UpdateMailVo(const MsgData_sGetMailResult& list) {
         mail->item = listed.item;
         mail->sendTime = listed.sendTime;
         mail->leftTime = listed.leftTime;
-        mail->mailtitle = listed.mailtitle;
+        mail->mailtitle.assign(listed.mailtitle.begin(), listed.mailtitle.end());
         mail->mailTxtId = listed.mailTxtId;
         mMail[listed.id] = std::move(mail);
     }
@@ -77,7 +77,7 @@ void MailDataMgr::UpdateMailVo(const MsgData_sGetMailResult& list) {
 void MailDataMgr::OnOpenMail(const MsgData_sOpenMailResult& opened) {
     const MailVoPtr mail = GetMailVo(opened.id);
     mail->openMail = std::make_shared<OpenMailResult>();
-    mail->openMail->contnet = opened.contnet;
+    mail->openMail->contnet.assign(opened.contnet.begin(), opened.contnet.end());
     for (const MsgData_sMailItemVo& item : opened.items) mail->openMail->items.push_back({item.itemid, item.itemcount});
     mail->read = 1;
     mail->item = opened.item;
@@ -102,7 +102,8 @@ void MailItemVo::Describe(engine::TypeBuilder<MailItemVo>& type) {
 }
 
 void OpenMailResult::Describe(engine::TypeBuilder<OpenMailResult>& type) {
-    type.Property<&OpenMailResult::items>()
+    type.Property<&OpenMailResult::contnet>()
+        .Property<&OpenMailResult::items>()
         .Method<&OpenMailResult::GetContnet>()
         .Method<&OpenMailResult::GetItemCount>();
 }
@@ -113,6 +114,7 @@ void MailVo::Describe(engine::TypeBuilder<MailVo>& type) {
         .Property<&MailVo::item>()
         .Property<&MailVo::sendTime>()
         .Property<&MailVo::leftTime>()
+        .Property<&MailVo::mailtitle>()
         .Property<&MailVo::mailTxtId>()
         .Property<&MailVo::openMail>()
         .Method<&MailVo::GetTitle>()

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -28,7 +27,7 @@ public:
 /// What an opened mail holds.
 class OpenMailResult {
 public:
-    std::array<uint8_t, 512> contnet{};
+    std::vector<uint8_t> contnet;   // as it came
     std::vector<MailItemVo> items;  // 8 places, some of them without an item
 
     std::string GetContnet() const;
@@ -44,7 +43,7 @@ public:
     int8_t item = 0;       // 1: items wait to be taken
     int64_t sendTime = 0;  // Unix seconds
     int64_t leftTime = 0;
-    std::array<uint8_t, 50> mailtitle{};
+    std::vector<uint8_t> mailtitle;  // as it came
     int32_t mailTxtId = 0;
     std::shared_ptr<OpenMailResult> openMail;  // none until it is opened, and again after each new list
 

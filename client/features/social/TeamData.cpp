@@ -357,7 +357,8 @@ void TeamData::InviteJoinInfo::Describe(engine::TypeBuilder<InviteJoinInfo>& typ
 }
 
 void TeamData::Describe(engine::TypeBuilder<TeamData>& type) {
-    type.Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX)
+    type.Method<&TeamData::RegisterNetMsg>()
+        .Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX)
         .Property<&TeamData::SecretTeamType>()
         .Property<&TeamData::TeamID>()
         .Property<&TeamData::TargetID>()

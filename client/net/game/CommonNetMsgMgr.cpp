@@ -16,7 +16,7 @@ void CommonNetMsgMgr::OnEquipPosLevelUp(GameEvent, EventParameter* parameter) {
     constexpr int refused = 1;
     auto* reply = parameter ? parameter->Message<MsgData_sEquipPosLevelUp>() : nullptr;
     if (!reply || reply->result == refused) return;
-    EquipPosInfo& slot = EquipDataMgr::Instance().GetEquipPosInfo(reply->pos);
+    EquipPosInfo& slot = *EquipDataMgr::Instance().GetEquipPosInfo(reply->pos);
     slot.level = reply->level;
     slot.exp = reply->exp;
     slot.starLevel = reply->starLevel;

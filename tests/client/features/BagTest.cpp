@@ -222,7 +222,7 @@ TEST_F(BagDataTest, ALinkTellsAllOfAPieceAndADamagedOneNothing) {
     EXPECT_EQ(readItem.mID, coat);
     EXPECT_EQ(readPiece.strenLvl, 4);
     EXPECT_EQ(readPiece.Superitems.size(), 7u);
-    EXPECT_EQ(readPiece.Superitems[6].val, 9);
+    EXPECT_EQ(readPiece.Superitems[6]->val, 9);
     EXPECT_EQ(readPiece.GetEquipNewSuperVO(21)->wash, 0);
     EXPECT_EQ(readSlot.lordName.first, "Zoë");
     EXPECT_EQ(readSlot.bless, 3);

@@ -50,7 +50,7 @@ protected:
     }
     std::string Recent() const {
         std::string ids;
-        for (const auto& partner : chat.RecentPrivateChatList()) ids += std::to_string(partner->RoleID) + " ";
+        for (const auto& partner : chat.RecentPrivateChatList) ids += std::to_string(partner->RoleID) + " ";
         return ids;
     }
 

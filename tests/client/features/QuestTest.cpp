@@ -287,8 +287,8 @@ TEST_F(QuestTest, TheNearestThingOfTheFirstKindIsGathered) {
 TEST_F(QuestTest, OtherFeaturesAndScriptsTellOfTheirTasks) {
     constexpr int bounty = 4;
     LuaMgr::DoString(
-        "function Tell(mode) local task, event = Orvex.OtherTaskData(), Orvex.EventParameter.Get(mode) "
-        "task.type, task.id, task.state = 4, 501, 1 event.objParameter = task "
+        "function Tell(mode) local event = Orvex.EventParameter.Get(mode) "
+        "event.objParameter = Orvex.OtherTaskData(4, 501, 1) "
         "Orvex.CoreEntry.gEventMgr:TriggerEvent(Orvex.GameEvent.GE_CC_OtherQuestIdChange, event) end Tell(1)");
     ASSERT_TRUE(tasks.otherQuestList.contains(bounty));
     EXPECT_EQ(tasks.otherQuestList[bounty].id, 501);

@@ -500,7 +500,7 @@ TEST_F(RoleDataTest, AnotherPlayerIsLookedAt) {
     OtherPlayerData& other = OtherPlayerData::Instance();
     other.SendInfoQueryRequest(archer->id, INFO_TYPE_BASIC | INFO_TYPE_MOUNT | INFO_TYPE_EQUIP_POS);
     EXPECT_EQ(other.Prof(), 0);
-    ASSERT_TRUE(Wait([&] { return other.GetOtherEquipPosInfo(2).level == 5; })) << log.All();
+    ASSERT_TRUE(Wait([&] { return other.GetOtherEquipPosInfo(2)->level == 5; })) << log.All();
     EXPECT_EQ(other.Prof(), 2);
     EXPECT_EQ(other.RideID(), 1);
     EXPECT_EQ(other.GetEquipID(2), 5102);

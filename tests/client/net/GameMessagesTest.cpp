@@ -126,14 +126,14 @@ TEST_F(GameMessagesTest, ASlotIsUpToDateBeforeItIsReported) {
     reply.level = 12;
     reply.starLevel = 3;
     Get("OnEquipPosLevelUp", reply);
-    EXPECT_EQ(EquipDataMgr::Instance().GetEquipPosInfo(4).level, 12);
+    EXPECT_EQ(EquipDataMgr::Instance().GetEquipPosInfo(4)->level, 12);
     reply.result = 2;
     reply.level = 13;
     Get("OnEquipPosLevelUp", reply);
     reply.result = 1;  // refused
     reply.level = 99;
     Get("OnEquipPosLevelUp", reply);
-    EXPECT_EQ(EquipDataMgr::Instance().GetEquipPosInfo(4).level, 13);
+    EXPECT_EQ(EquipDataMgr::Instance().GetEquipPosInfo(4)->level, 13);
     EXPECT_EQ(Heard(),
               (Lines{"GE_EQUIP_POSLEVELUPUI",
                      "Zhuangbei Zhuangbei_Qianghua : accountId:7;  level:0;  Result:0;  EquipPos:4;   EquipLevel:12",
