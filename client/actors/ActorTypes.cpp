@@ -2,6 +2,7 @@
 
 #include "client/actors/autofight/AutoFightAIMgr.h"
 #include "client/actors/autofight/PlayerAgent.h"
+#include "client/actors/entity/BaseAttr.h"
 #include "client/actors/entity/CMonsterObject.h"
 #include "client/actors/entity/CNpcObject.h"
 #include "client/actors/entity/COtherPlayer.h"
@@ -75,7 +76,7 @@ void RegisterActorTypes() {
                           TranformMgr>();
     engine::RegisterTypes<ACTOR_STATE, BuffData, DisarmParam, DizzyParam, FearParam, LimitParam, SheepParam,
                           StateParameter, TimerStateParam>();
-    engine::RegisterTypes<FollowPlayer, MoveAnimation, NPCTools, RobotBehavior, RobotManager>();
+    engine::RegisterTypes<BaseAttr, FollowPlayer, MoveAnimation, NPCTools, RobotBehavior, RobotManager>();
     engine::RegisterTypes<ActionCell, BreakPrepareCell, BuffFactoryCell, CBrokenObject, CameraShakeCell, CameraZoomCell,
                           CompositedSkillCell, CurveMoveCell, ExplosionMgr, ExplosionNode, FireflyCell, FocusAttackCell,
                           ForceFactoryCell, FrameStopCell, FrameStopCellEx, ImmuneCell, PositionCell, StealthCell,

@@ -14,6 +14,11 @@ namespace {
 
 constexpr int onlyNormalAttacks = 7, noSkills = 10;  // kinds of limits
 
+/// For scripts, which give the whole request.
+void SetTimerParam(CActorObject& actor, const StateParameter& stateParam, std::shared_ptr<TimerStateParam> param) {
+    actor.SetTimerStateParam(stateParam.state, std::move(param));
+}
+
 }  // namespace
 
 void CActorObject::OnEnterDizzy(const DizzyParam& param) {
@@ -152,11 +157,16 @@ void CActorObject::DescribeControl(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::CheckIfBossNotQiJue>()
         .Method<&CActorObject::CheckIfNotBossOrInQijue>()
         .Method<&CActorObject::SetTimerStateParam>()
+        .Method<&SetTimerParam>("SetTimerStateParam")
         .Method<&CActorObject::OnResetTimerState>()
         .Method<&CActorObject::AddLimitParam>()
         .Method<&CActorObject::RemoveLimiParam>()
         .Method<&CActorObject::ForbidToUseSkill>()
         .Method<&CActorObject::AllowToUseSkill>()
+        .Property<&CActorObject::dizzyParam>()
+        .Property<&CActorObject::limitParam>()
+        .Property<&CActorObject::sheepParam>()
+        .Property<&CActorObject::fearParam>()
         .Property<&CActorObject::m_bDisarmState>()
         .Property<&CActorObject::m_bStealthState>()
         .Property<&CActorObject::m_bCharmState>();

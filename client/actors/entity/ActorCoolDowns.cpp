@@ -22,6 +22,15 @@ const ShareCDData* Find(const std::unordered_map<int, ShareCDData>& groups, int 
 
 SkillCastMgr* CastMgr() { return ModuleMgr::MM().GSkillCastMgr.Get(); }
 
+// For scripts.
+
+int ShareSkillCDTime(const CActorObject& actor, const ConfigRow& skillDesc) {
+    return actor.GetShareSkillCDTime(skillDesc.Get<int>("id"));
+}
+float SkillCDTime(const CActorObject& actor, const ConfigRow& skillDesc) {
+    return actor.GetSkillCDTime(skillDesc.Get<int>("id"));
+}
+
 }  // namespace
 
 // The actor's own book. Whether the local player may cast stands in another one: SkillCastMgr.
@@ -81,7 +90,9 @@ void CActorObject::DescribeCoolDowns(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::UpdateShareCDOverTime>()
         .Method<&CActorObject::GetShareSkillCDBegin>()
         .Method<&CActorObject::GetShareSkillCDTime>()
+        .Method<&ShareSkillCDTime>("GetShareSkillCDTime")
         .Method<&CActorObject::GetSkillCDTime>()
+        .Method<&SkillCDTime>("GetSkillCDTime")
         .Method<&CActorObject::IsInCoolDownTime>()
         .Method<&CActorObject::IsInClientCoolDownTime>()
         .Method<&CActorObject::QuerySkillCDOverTime>()

@@ -24,15 +24,6 @@ const engine::PropertyId brightenColor("_fBrightenColor");
 /// One for all actors: it shows the texture of whoever flashed last.
 engine::WorldValue<engine::AssetPtr<engine::Material>> cacheBehitBrightenMaterial;
 
-engine::Material& BehitBrightenMaterial() {
-    engine::AssetPtr<engine::Material>& material = cacheBehitBrightenMaterial;
-    if (!material) {
-        material = engine::Material::Make("TolvMobile/Character");
-        material->SetColor(brightenColor, bright);
-    }
-    return *material;
-}
-
 template <class Change>
 void ForEachMaterial(const Meshes& meshes, Change change) {
     for (const auto& mesh : meshes)
@@ -56,14 +47,23 @@ Vec3 OnGround(Vec3 place) {
 
 }  // namespace
 
+std::shared_ptr<engine::Material> CActorObject::BehitBrightenMaterial() {
+    engine::AssetPtr<engine::Material>& material = cacheBehitBrightenMaterial;
+    if (!material) {
+        material = engine::Material::Make("TolvMobile/Character");
+        material->SetColor(brightenColor, bright);
+    }
+    return material;
+}
+
 void CActorObject::SetBrightenShader() {
     if (m_allSkinnedMesh.size() != 1 || !m_allSkinnedMesh[0] || mIsBehitBrighten) return;
     mIsBehitBrighten = true;
     engine::SkinnedRenderer& mesh = *m_allSkinnedMesh[0];
     mDefaultMaterial = mesh.GetMaterial();
-    engine::Material& flash = BehitBrightenMaterial();
-    if (mDefaultMaterial) flash.SetMainTexture(mDefaultMaterial->MainTexture());
-    mesh.SetMaterial(cacheBehitBrightenMaterial);
+    const auto flash = BehitBrightenMaterial();
+    if (mDefaultMaterial) flash->SetMainTexture(mDefaultMaterial->MainTexture());
+    mesh.SetMaterial(flash);
 }
 
 void CActorObject::CancelBrightenShader() {
@@ -197,6 +197,7 @@ void CActorObject::DescribeEffects(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::DobehitedFly>()
         .Method<&CActorObject::FallDown>()
         .Method<&CActorObject::GetBehaviorDeltaTime>()
+        .Property<&CActorObject::BehitBrightenMaterial>()
         .Property<&CActorObject::m_IgnoredGravityMotion>("IgnoredGravityMotion");
 }
 

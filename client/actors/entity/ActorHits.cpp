@@ -107,7 +107,7 @@ bool CActorObject::OnDamage(int hp, int skillID, bool bIsMainPlayer, const Behit
     if (m_curHP < 1) Raise(GE_EVENT_DIE, about);
     if (damage.IsClient) return true;
 
-    DoDamage(hp, bIsMainPlayer, *hit);
+    DoDamage(hp, bIsMainPlayer, hit);
     EventParameterPtr change = About(m_nEntity, self, attacker);
     change->intParameter1 = Fitting(m_curHP);
     change->intParameter2 = hp;
@@ -207,6 +207,7 @@ void CActorObject::DescribeHits(engine::TypeBuilder<CActorObject>& type) {
         .Property<&CActorObject::IsRecoverHealth>()
         .Property<&CActorObject::m_curBeHitSkillID>("curBeHitSkillID")
         .Property<&CActorObject::m_behitParam>("damageBebitParam")
+        .Property<&CActorObject::StateObject<AS_BEHIT>>("behitState")
         .Property<&CActorObject::m_IsGod>("IsGod");
 }
 

@@ -216,6 +216,7 @@ void CActorObject::EnableInWorld() {
 
 void CActorObject::DescribeLife(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::UpdateAttr>()
+        .Method<engine::Overload<>(&CActorObject::Recover)>()
         .Method<engine::Overload<bool>(&CActorObject::Recover)>()
         .Method<&CActorObject::StartRevive>()
         .Method<&CActorObject::ActRevive>()

@@ -99,10 +99,18 @@ engine::SkinnedRenderer* CActorObject::GetSkinnedMeshRenderer(Node& node) {
     return nullptr;
 }
 
-void CActorObject::SetBones(engine::SkinnedRenderer& bodyPart, const engine::SkinnedRenderer& avatarPart,
-                            Node& boneRoot) {
-    bodyPart.mesh = avatarPart.mesh;
-    bodyPart.FindBones(boneRoot);
+MaterialQuality* CActorObject::GetMateialSetting(Node& node) {
+    const auto* skinned = GetSkinnedMeshRenderer(node);
+    return skinned ? skinned->Owner().Get<MaterialQuality>() : nullptr;
+}
+
+void CActorObject::SetBones(SceneObject& goBodyPart, const SceneObject& goAvatarPart, Node& root, Node* boneRoot) {
+    auto* body = goBodyPart.GetFirstInTree<engine::SkinnedRenderer>(true);
+    const auto* avatar = goAvatarPart.GetFirstInTree<engine::SkinnedRenderer>(true);
+    if (!body || !avatar) return;
+    const auto own = std::exchange(body->mesh, avatar->mesh);
+    body->FindBones(boneRoot ? *boneRoot : root);
+    body->mesh = own;
 }
 
 void CActorObject::MeterialSet(Node& self, Node& to) {
@@ -124,7 +132,8 @@ void CActorObject::ChangeClothes(int id) {
     auto *body = GetSkinnedMeshRenderer(GetNode()), *dress = GetSkinnedMeshRenderer(clothes);
     if (body && dress) {
         if (!mSelfBone) mSelfBone = GetNode().DeepFindChild("DM_mount");
-        SetBones(*body, *dress, mSelfBone ? *mSelfBone : GetNode());
+        SetBones(body->Owner(), dress->Owner(), GetNode(), mSelfBone.Get());
+        body->mesh = dress->mesh;
         body->SetMaterials(dress->Materials());
     }
     MeterialSet(GetNode(), clothes);
@@ -339,6 +348,8 @@ void CActorObject::DescribeLooks(engine::TypeBuilder<CActorObject>& type) {
         .Method<&CActorObject::FootPrintStye>()
         .Method<&CActorObject::LoadFootPrint>()
         .Method<&CActorObject::GetSkinnedMeshRenderer>()
+        .Method<&CActorObject::GetMateialSetting>()
+        .Method<&CActorObject::SetBones>()
         .Method<&CActorObject::MeterialSet>()
         .Method<&CActorObject::ChangeHeroTitle>()
         .Method<&CActorObject::ChangeFaction>()

@@ -269,7 +269,8 @@ int CActorObject::GetNormalAttack() const {
 int CActorObject::SwitchNormalAttack(int index) { return index >= 0 && index < 3 ? 3000001 + index : 0; }
 int CActorObject::GetNextNormalAttack(int& currentIndex) const {
     if (normaAttackNum < 1) return 0;
-    if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
+    const int64_t next = int64_t{currentIndex} + 1;
+    currentIndex = static_cast<int>(next < normaAttackNum ? next : next % normaAttackNum);
     return SwitchNormalAttack(currentIndex);
 }
 void CActorObject::CheckNormalAttackNum() {
@@ -321,6 +322,7 @@ CActorObject* GetTargetFromSelector() { return nullptr; }
 void CActorObject::DescribeSkills(engine::TypeBuilder<CActorObject>& type) {
     type.Method<&CActorObject::OnRunToAttack>()
         .Method<engine::Overload<int>(&CActorObject::OnCastSkill)>()
+        .Method<engine::Overload<int, int64_t, int64_t, int, int>(&CActorObject::OnCastSkill)>()
         .Method<&CActorObject::CanCastSkill>()
         .Method<&CActorObject::CheckSkillTarget>()
         .Method<&CActorObject::CheckSkillChange>()

@@ -28,6 +28,20 @@ constexpr int generalText = 1701;
 template <class F>
 using Answer = engine::lua::LuaFunction<F>;
 
+// For scripts.
+
+std::map<int, int> BasicAttrNames() {
+    std::map<int, int> texts{{0, generalText}};
+    for (int t = 0; const Row& row : rows)
+        if (++t; row.text) texts[t] = row.text;
+    return texts;
+}
+std::map<int, int> StatTypeToBasicAttrType() {
+    std::map<int, int> types;
+    for (int t = 0; const Row& row : rows) types[static_cast<int>(row.stat)] = ++t;
+    return types;
+}
+
 }  // namespace
 
 void BaseAttr::SetBasicAttrValue(int t, double v) {
@@ -131,6 +145,15 @@ void BaseAttr::InitFromPlayerData() {
     TransferLevel = role.TransferLevel;
 }
 
+std::map<int, double> BaseAttr::AttrsByNumber() const {
+    std::map<int, double> values;
+    for (int t = 0; double value : mBasicAttrs) values[t++] = value;
+    return values;
+}
+void BaseAttr::SetAttrsByNumber(const std::map<int, double>& values) {
+    for (auto [t, value] : values) SetBasicAttrValue(t, value);
+}
+
 void BaseAttr::Describe(engine::TypeBuilder<BaseAttr>& type) {
 #define ATTRIBUTE(name, type_, stat, text) type.Property<&BaseAttr::name, &BaseAttr::Set##name>();
 #include "client/actors/entity/Attributes.def"
@@ -151,6 +174,9 @@ void BaseAttr::Describe(engine::TypeBuilder<BaseAttr>& type) {
         .Method<&BaseAttr::InitMonsterAttr>()
         .Method<&BaseAttr::InitOtherPlayerAttr>()
         .Method<&BaseAttr::InitFromPlayerData>()
+        .Property<&BasicAttrNames>()
+        .Property<&StatTypeToBasicAttrType>()
+        .Property<&BaseAttr::AttrsByNumber, &BaseAttr::SetAttrsByNumber>("Attrs")
         .Property<&BaseAttr::mName>("Name")
         .Property<&BaseAttr::MateName>()
         .Property<&BaseAttr::mGuildName>("GuildName")

@@ -3,6 +3,7 @@
 #include <array>
 #include <bitset>
 #include <cstdint>
+#include <map>
 #include <string>
 
 #include "client/actors/entity/AttrTypes.h"
@@ -70,6 +71,10 @@ public:
     static void Describe(engine::TypeBuilder<BaseAttr>& type);
 
 private:
+    // For scripts, by number.
+    std::map<int, double> AttrsByNumber() const;
+    void SetAttrsByNumber(const std::map<int, double>& values);
+
     static bool IsAttribute(int t) { return t > 0 && t < static_cast<int>(BaseAttrType::Max); }
     static bool IsUnitBit(int bit) { return bit > 0 && bit < static_cast<int>(StateBitType::Max); }
     /// In the server's units.

@@ -265,6 +265,7 @@ void CActorObject::Describe(engine::TypeBuilder<CActorObject>& type) {
         .Method<&NoEffect>("InitRigidbody")
         .Method<&NoEffect>("PlayRigidbodyDeath")
         .Method<&NoEffect>("PlayerRunSound")
+        .Method<&NoEffect>("setAudioListenerEnabled")
         .Property<&CActorObject::PlayerAgent>()
         .Property<&CActorObject::NavGate, &CActorObject::SetNavGate>();
     DescribeStates(type);

@@ -26,6 +26,7 @@ class EventParameter;
 class GravityMotionBase;
 class HitFlyMotionBase;
 class IMoveBase;
+class MaterialQuality;
 enum GameEvent : int;
 struct BuffData;
 struct CurveMoveParam;
@@ -199,10 +200,13 @@ public:
 
     /// Of the first direct child that has one; else null.
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node& node);
-    /// The other part's mesh, moved by the bones of these names below the root.
-    static void SetBones(engine::SkinnedRenderer& bodyPart, const engine::SkinnedRenderer& avatarPart,
-                         engine::Node& boneRoot);
-    /// Its materials for the low quality.
+    /// Beside that one.
+    static MaterialQuality* GetMateialSetting(engine::Node& node);
+    /// The nodes that move the other part's mesh, found by name below the bone root, or the root without one. The mesh
+    /// itself is the caller's to set.
+    static void SetBones(engine::SceneObject& goBodyPart, const engine::SceneObject& goAvatarPart, engine::Node& root,
+                         engine::Node* boneRoot);
+    /// The other's materials for the low quality.
     static void MeterialSet(engine::Node& self, engine::Node& to);
 
     engine::Ref<engine::Node> mRightHand, mLeftHand, mBackHolder;
@@ -361,6 +365,8 @@ public:
 
     // Flash and curve moves: ActorEffects.cpp.
 
+    /// Shared by all who flash.
+    static std::shared_ptr<engine::Material> BehitBrightenMaterial();
     void SetBrightenShader();
     void CancelBrightenShader();
     void SetBrightenColor();
@@ -506,6 +512,10 @@ private:
     void SetStateObject(IActorState* value) {
         m_states[static_cast<size_t>(state)] = value;
     }
+    const DizzyParam& dizzyParam() const { return m_dizzyParam; }
+    LimitParamPtr limitParam() const { return m_limitParam; }
+    SheepParamPtr sheepParam() const { return m_SheepParam; }
+    FearParamPtr fearParam() const { return m_FearParam; }
     CActorObject* Itself() { return this; }
     std::shared_ptr<BaseAttr> GetBaseAttr() const { return m_BaseAttr; }
     void SetBaseAttr(const std::shared_ptr<BaseAttr>& value);

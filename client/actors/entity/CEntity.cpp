@@ -1,6 +1,7 @@
 #include "client/actors/entity/CEntity.h"
 
 #include "client/actors/entity/CActorObject.h"
+#include "client/actors/states/BehitParam.h"
 #include "client/core/CoreEntry.h"
 #include "client/core/tools/BaseTool.h"
 #include "client/core/tools/CommonTools.h"
@@ -110,6 +111,9 @@ void CEntity::SetMaterialColor(const std::string& mat, const std::string& key, e
 
 void CEntity::Describe(engine::TypeBuilder<CEntity>& type) {
     type.Method<&CEntity::Init>()
+        .Method<&CEntity::UnInit>()
+        .Method<&CEntity::Recover>()
+        .Method<&CEntity::DoDamage>()
         .Method<&CEntity::NavigateTo>()
         .Method<&CEntity::SetSpeed>()
         .Method<&CEntity::ForceToRevive>()

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,7 @@ public:
     virtual void Recover() {}
     virtual void NavigateTo(Vec3) {}
     virtual CActorObject* GetSelTarget() { return nullptr; }
-    virtual void DoDamage(int /*hp*/, bool /*bIsMainPlayer*/, const BehitParam&) {}
+    virtual void DoDamage(int /*hp*/, bool /*bIsMainPlayer*/, const std::shared_ptr<BehitParam>&) {}
     virtual Vec3 GetBoxColliderSize() const { return Vec3(0); }
     virtual engine::Collider* GetCollider() const { return nullptr; }
     virtual float GetColliderRadius() const { return 0; }

@@ -52,6 +52,7 @@ public:
     bool m_bUseAI = false;                // the behaviour tree may drive the player too
     bool m_EditTest = false;              // OnAccelerator moves by keys
     bool m_bWuDi = false;                 // for scripts
+    int LoadIndex = 0;                    // likewise
 
     // Targets: CPlayerTargets.cpp.
 

@@ -57,6 +57,12 @@ SceneObject* EnterMechanic(const Arrival& arrival, float speed, Init init) {
     return Register(actor);
 }
 
+/// As the scripts call it: the model itself, or a copy.
+engine::Any LoadModel(int id, bool isprefab, bool ui, bool isPvp) {
+    if (isprefab) return ActorLoader::LoadModelTemplate(id, ui, isPvp);
+    return ActorLoader::LoadModelObject(id, ui, isPvp);
+}
+
 }  // namespace
 
 SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& record) {
@@ -203,7 +209,7 @@ void ActorLoader::Describe(engine::TypeBuilder<ActorLoader>& type) {
     type.Method<&ActorLoader::GetClothesModelID>()
         .Method<&ActorLoader::GetWingModelID>()
         .Method<&ActorLoader::GetWeaponModelID>()
-        .Method<&ActorLoader::LoadModelObject>()
+        .Method<&LoadModel>("LoadModelObject")
         .Method<&ActorLoader::RecycleMagicKey>();
 }
 

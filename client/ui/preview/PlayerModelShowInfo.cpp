@@ -79,8 +79,8 @@ void PlayerModelShowInfo::ChangeClothes(int id) {
     Node &model = mPlayerObject->GetNode(), &clothes = original->Root().GetNode();
     auto *body = CActorObject::GetSkinnedMeshRenderer(model), *dress = CActorObject::GetSkinnedMeshRenderer(clothes);
     if (!body || !dress) return;
-    Node* bones = model.FindChild("DM_mount");
-    CActorObject::SetBones(*body, *dress, bones ? *bones : model);
+    CActorObject::SetBones(body->Owner(), dress->Owner(), model, model.FindChild("DM_mount"));
+    body->mesh = dress->mesh;
     body->SetMaterials(dress->Materials());
     CActorObject::MeterialSet(model, clothes);
     mCurClothesID = id;

@@ -86,6 +86,18 @@ TEST_F(LooksTest, PiecesHangOnTheirSockets) {
     EXPECT_EQ(Where(player, "DM_mount"), Where(&player.GetNode()) + "/DM_mount");
 }
 
+TEST_F(LooksTest, ScriptsAskForAModelOrItsCopyAndForItsLookInPanels) {
+    LuaMgr::DoString("t_model[151].sklui = 'Models/Bow'");
+    for (auto [arguments, name] : {std::pair("151, true, false, false", "Sword(Clone)"),
+                                   {"151, false, false, false", "Sword(Clone)(Clone)"},
+                                   {"151, true, true, false", "Bow(Clone)"},
+                                   {"151, false, true, false", "Bow(Clone)(Clone)"}}) {
+        const std::string model = std::string("Orvex.ActorLoader.LoadModelObject(") + arguments + ")";
+        EXPECT_EQ(LuaMgr::DoString("return SceneObject.Instantiate(" + model + ").name").at(0).As<std::string>(), name)
+            << arguments;
+    }
+}
+
 TEST_F(LooksTest, WhoIsKilledInTheSaddleFalls) {
     COtherPlayer& player = Appear(warrior, 1, 7);
     player.MountRide(1);

@@ -130,3 +130,31 @@ TEST_F(TargetTest, ATargetIsKeptUntilItIsGone) {
     player->SelectTarget(nullptr);
     EXPECT_EQ(listener.heard, std::vector<int64_t>{0});
 }
+
+TEST_F(TargetTest, ScriptsAskForTargetsToo) {
+    Monster(7, 5);
+    Monster(8, 7);
+    LuaMgr::DoString("actors = Orvex.CoreEntry.gActorMgr player = actors.MainPlayer player.NormaAttackNum = 3");
+    struct {
+        const char* call;
+        std::vector<double> results;
+        int64_t selected;
+    } cases[] = {
+        {"player:CheckSkillTarget(1001)", {0}, 0},
+        {"player:CheckSkillTarget(99999999)", {-1}, 0},
+        {"select(2, player:GetNearestActor(actors:GetAllMonsterActors(), 100, false, 0))", {5}, 0},
+        {"select(2, player:GetNearestActor({}, 100, false, 0))", {100}, 0},
+        {"player:GetNextNormalAttack(0)", {3000002, 1}, 0},
+        {"player:GetNextNormalAttack(2)", {3000001, 0}, 0},
+        {"player:GetNextNormalAttack(2147483647)", {3000003, 2}, 0},
+        {"player:CheckSkillTarget().ServerID", {7}, 7},
+        {"player:OnCastSkill(1001, 12345, 8, 0, 0) or player.curCastSkillID", {0}, 7},
+    };
+    for (auto& c : cases) {
+        std::vector<double> results;
+        for (const auto& result : LuaMgr::DoString(std::string("return ") + c.call))
+            results.push_back(result.As<double>());
+        EXPECT_EQ(results, c.results) << c.call;
+        EXPECT_EQ(IdOf(player->m_SelectTargetObject.Get()), c.selected) << c.call;
+    }
+}
