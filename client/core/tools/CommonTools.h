@@ -14,11 +14,14 @@
 
 namespace engine {
 class Camera;
-}
+class Graphic;
+class Text;
+}  // namespace engine
 
 namespace Orvex {
 
 class EventParameter;
+class FlyTextCurve;
 
 /// Tools that every part of the client shares, and the scripts with it.
 class CommonTools {
@@ -147,6 +150,14 @@ public:
                                   engine::Camera& uiCamera);
     /// Over a direct child of the owner, or over its "E_top".
     static void SetBindPosition(engine::Node& root, engine::Node* owner, const std::string& bindName);
+    /// Over a direct child of the actor, or over where it is hit. True for who stands to the left of the main player.
+    static bool SetFlyTextRootPos(const FlyTextCurve* curve, engine::SceneObject* owner, const std::string& bindName,
+                                  engine::Node& root);
+    /// Place, size and transparency as the curve has them at that time.
+    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node* tran, engine::Text* text);
+    /// The same from an offset on, with `inverse` to the other side.
+    static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
+                                            float offestY, engine::Node* tran, engine::Graphic* graphic);
     static void MoveFromTo(engine::Node& tran, engine::Vec3 from, engine::Vec3 to, float time);
     /// A hidden element stays active, but is drawn nowhere.
     static void SetRenderActive(engine::Node& tran, bool flag);

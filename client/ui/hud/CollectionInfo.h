@@ -16,8 +16,11 @@ public:
     engine::Ref<engine::Text> NameText;
     engine::Ref<engine::RectNode> NameRT;  // the plate of the name; hidden behind a panel
 
-    /// Follows the thing's "E_top", or the thing itself.
-    void Init(engine::SceneObject& owner, const std::string& name);
+    /// With the thing's own name.
+    void Init(engine::SceneObject* owner);
+    void Init(engine::SceneObject* owner, const std::string& name);
+    /// Follows the thing's child of that name, or the thing itself.
+    void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
     void FollowStep() override;
     static void Describe(engine::TypeBuilder<CollectionInfo>& type);

@@ -9,6 +9,15 @@
 
 namespace Orvex {
 
+CommonProgress& CommonProgress::Instance() {
+    if (!instance) {
+        engine::SceneObject& unseen = engine::SceneObject::Create("CommonProgress");
+        unseen.SetActive(false);
+        instance = unseen.Add<CommonProgress>();
+    }
+    return *instance;
+}
+
 void CommonProgress::SetInfo(float time) {
     delTime = static_cast<double>(time) / 1000;
     m_start = engine::RealNow();

@@ -8,18 +8,21 @@ namespace Orvex {
 /// A bar that fills over a time, also while the game stands still, and then raises GE_CC_SliderTimeOver.
 class CommonProgress final : public engine::Component {
 public:
-    inline static engine::Ref<CommonProgress> Instance;  // the last one that was shown
+    /// The last one that was shown. While there is none, one that nobody sees.
+    static CommonProgress& Instance();
 
     engine::Ref<engine::Image> sliderImage;  // set by the template
 
     /// In milliseconds; starts over.
     void SetInfo(float time);
 
-    void OnEnabled() override { Instance = this; }
+    void OnEnabled() override { instance = this; }
     void FrameStep() override;
     static void Describe(engine::TypeBuilder<CommonProgress>& type);
 
 private:
+    inline static engine::Ref<CommonProgress> instance;
+
     double delTime = 0;  // seconds in all; 0: it rests
     double m_start = 0;  // real time
 };

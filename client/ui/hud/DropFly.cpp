@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "client/assets/bundle/AtlasManager.h"
+#include "client/assets/pool/PrefabPool.h"
 #include "client/core/CoreEntry.h"
 #include "client/ui/OverScene.h"
 #include "client/ui/UiCamera.h"
 #include "engine/core/Describe.h"
 #include "engine/core/World.h"
+#include "engine/pool/Pooled.h"
 #include "engine/pool/SpawnPool.h"
 #include "engine/text/Format.h"
 
@@ -103,12 +105,12 @@ void DropPickFly::Init(Vec3 from, Vec3 to) {
     mDistance = glm::distance(from, camera->GetNode().Position());
     m_direction = camera->ScreenToRay(Vec2(ui->WorldToScreen(to))).direction;
     mTimeParam = 3;
-    m_isFlying = true;
+    m_flying = Owner();
 }
 
 void DropPickFly::FrameStep() {
     const auto camera = CoreEntry::GetMainCamera();
-    if (!m_isFlying || !camera) return;
+    if (!m_flying || !camera) return;
     constexpr float near = 0.1f, faster = 0.05f;
     const Vec3 end = camera->GetNode().Position() + m_direction * mDistance;
     const Vec3 place = GetNode().Position();
@@ -118,8 +120,12 @@ void DropPickFly::FrameStep() {
         mTimeParam += faster;
         return;
     }
-    m_isFlying = false;
-    engine::SpawnPool::ReturnLater(Owner());
+    m_flying = nullptr;
+    const auto* copy = Owner().Get<engine::Pooled>();
+    if (auto* pool = copy ? dynamic_cast<PrefabPoolBase*>(copy->Pool()) : nullptr)
+        pool->RecyclePrefabInstance(Owner());
+    else
+        engine::SpawnPool::ReturnLater(Owner());
 }
 
 void DropPickFly::Describe(engine::TypeBuilder<DropPickFly>& type) { type.Method<&DropPickFly::Init>(); }

@@ -7,6 +7,7 @@
 #include "client/ui/hud/FlyCurves.h"
 #include "client/ui/widgets/ScreenHelpers.h"
 #include "engine/core/SceneObject.h"
+#include "engine/pool/LifeRef.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
@@ -98,7 +99,7 @@ private:
     engine::Vec3 m_direction{0};  // from the camera
     float mDistance = 0;          // to the camera
     float mTimeParam = 3;
-    bool m_isFlying = false;
+    engine::LifeRef<engine::SceneObject> m_flying;  // itself; none while it rests, and in its next life
 };
 
 }  // namespace Orvex

@@ -6,6 +6,7 @@
 #include "client/config/LocalizeDocument.h"
 #include "client/config/ObjectDataConfig.h"
 #include "client/config/SkillRows.h"
+#include "client/core/tools/CommonTools.h"
 #include "client/core/tools/UiUtil.h"
 #include "client/features/player/PlayerData.h"
 #include "client/net/game/Hear.h"
@@ -43,8 +44,7 @@ void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType 
 bool FixedFlyItem::UpdateFixedText(double now) {
     if (!ShowText || !AniCurve) return true;
     const auto time = static_cast<float>(now - AniStart);
-    ShowText->GetNode().SetLocalPosition({AniCurve->GetAnimationPosX(time), AniCurve->GetAnimationPosY(time), 0});
-    AniCurve->Show(time, ShowText->GetNode(), *ShowText);
+    CommonTools::SetFlyTextCurveParams(*AniCurve, time, &ShowText->GetNode(), ShowText.Get());
     return time > AniCurve->GetAnimationTime();
 }
 
@@ -92,7 +92,8 @@ std::string FixedFlyManager::NumberConvert(int64_t n) {
     constexpr int tenThousands = 4, hundredMillions = 5;
     if (n <= 999'999) return std::to_string(n);
     return n <= 999'999'999 ? Format(LocalizeDocument::GetDoc(tenThousands), n / 10'000)
-                            : Format(LocalizeDocument::GetDoc(hundredMillions), n / 100'000'000);
+                            : Format(LocalizeDocument::GetDoc(hundredMillions), n / 100'000'000,
+                                     Format("{0:D2}", n / 1'000'000 % 100));
 }
 
 std::string FixedFlyManager::PercentConvertEx(int p) { return p >= 1 ? Format("(+{0}%)", p) : ""; }

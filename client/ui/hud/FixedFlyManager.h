@@ -49,7 +49,7 @@ public:
     void OnPlayerExp(GameEvent ge, EventParameter* parameter);
     void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
 
-    /// In ten thousands from a million on, and in hundred millions from a thousand million on.
+    /// In ten thousands from a million on, and in hundred millions with two places from a thousand million on.
     static std::string NumberConvert(int64_t n);
     /// "(+15%)"; nothing below 1.
     static std::string PercentConvertEx(int p);

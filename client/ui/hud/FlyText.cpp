@@ -4,6 +4,7 @@
 #include "client/assets/bundle/AtlasManager.h"
 #include "client/config/ConfigGetters.h"
 #include "client/config/LocalizeDocument.h"
+#include "client/core/tools/CommonTools.h"
 #include "client/ui/OverScene.h"
 #include "engine/core/Describe.h"
 #include "engine/math/Random.h"
@@ -15,10 +16,11 @@ using engine::Vec3;
 
 namespace {
 
-/// The node that the model's row names, anywhere in the body; else "E_top".
-Vec3 HitPoint(const CActorObject& actor) {
+/// The direct child of that name; else the node that the model's row names, anywhere in the body; else "E_top".
+Vec3 HitPoint(const CActorObject& actor, const std::string& bindName) {
+    engine::Node* node = bindName.empty() ? nullptr : actor.GetNode().FindChild(bindName);
     const auto name = actor.ModelConfig().Get<std::string>("beHitPoint");
-    engine::Node* node = name.empty() ? nullptr : actor.GetNode().DeepFindChild(name);
+    if (!node && !name.empty()) node = actor.GetNode().DeepFindChild(name);
     if (!node) node = actor.GetNode().FindChild("E_top");
     return node ? node->Position() : Vec3(0);
 }
@@ -35,6 +37,29 @@ Vec2 Somewhere(int step, Vec2 least, int columns, int rows) {
 }
 
 }  // namespace
+
+bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, engine::SceneObject* owner, const std::string& bindName,
+                                    engine::Node& root) {
+    const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
+    if (!actor || !actor->ModelConfig()) return false;
+    PlaceOverScene(root, HitPoint(*actor, bindName));
+    return IsLeftOfPlayer(*actor);
+}
+
+void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node* tran,
+                                        engine::Text* text) {
+    SetFlyTextCurveParamsOffest(curve, runTime, false, 0, 0, tran, text);
+}
+
+void CommonTools::SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
+                                              float offestY, engine::Node* tran, engine::Graphic* graphic) {
+    if (tran) {
+        const float x = curve.GetAnimationPosX(runTime);
+        tran->SetLocalPosition({offestX + (inverse ? -x : x), offestY + curve.GetAnimationPosY(runTime), 0});
+        tran->SetLocalScale(Vec3(curve.GetAnimationScale(runTime)));
+    }
+    if (graphic) graphic->color.a = curve.GetAnimationAlpha(runTime);
+}
 
 void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextType type, int isGood) {
     if (type == FlyTextType::BuffImage) {
@@ -56,17 +81,16 @@ void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextT
 
 void FlyText::InitBindPosition(engine::SceneObject* owner) {
     const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
-    BindPosition = actor ? HitPoint(*actor) : Vec3(0);
-    Inverse = actor && IsLeftOfPlayer(*actor);
+    BindPosition = actor ? HitPoint(*actor, "") : Vec3(0);
+    Inverse = CommonTools::SetFlyTextRootPos(AniCurve.Get(), owner, "", GetNode());
 }
 
 bool FlyText::UpdateItem(double now) {
     if (!AniCurve || !mAniShow) return true;
     const auto time = static_cast<float>(now - AniStart);
     PlaceOverScene(GetNode(), BindPosition);
-    const float x = AniCurve->GetAnimationPosX(time), y = AniCurve->GetAnimationPosY(time);
-    mAniShow->GetNode().SetLocalPosition({StartPosition + Vec2(Inverse ? -x : x, y), 0});
-    AniCurve->Show(time, mAniShow->GetNode(), *mAniShow);
+    CommonTools::SetFlyTextCurveParamsOffest(*AniCurve, time, Inverse, StartPosition.x, StartPosition.y,
+                                             &mAniShow->GetNode(), mAniShow.Get());
     return time > AniCurve->GetAnimationTime();
 }
 

@@ -177,7 +177,11 @@ HPBar* HPBarManager::GetHPBar(ActorType at, bool bMonsterFriend) {
     return bar;
 }
 
-void HPBarManager::RemoveHPBar(HPBar& bar) { PoolOf(bar.BarType, bar.IsFriend)->Return(bar); }
+void HPBarManager::RemoveHPBar(HPBar& bar) {
+    // Only the pool that it came from takes it. Its BarType no longer tells: scripts may write that.
+    for (auto& [kind, pool] : m_CacheHPBar) pool.Return(bar);
+    m_CacheHPBarFriendMonster.Return(bar);
+}
 
 void HPBarManager::Remove(Bars& bars, const Model& model) {
     auto found = bars.find(model);
@@ -244,7 +248,7 @@ void HPBarManager::OnGameEventCollectInfoCreate(const EventParameter& parameter)
     if (!thing || thing->serverID == 0 || thing->Name().empty()) return;
     engine::Ref<CollectionInfo>& tag = m_CollectionInfo[thing->serverID];
     if (!tag) tag = m_CacheCollectionInfo.Take(HPBarRoot());
-    if (tag) tag->Init(thing->Owner(), thing->Name());
+    if (tag) tag->Init(&thing->Owner(), thing->Name());
 }
 
 void HPBarManager::OnGameEventCollectInfoDestory(const EventParameter& parameter) {

@@ -2,6 +2,7 @@
 
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/PlayerHP.h"
+#include "client/assets/pool/PrefabPool.h"
 #include "client/net/records/Combat.h"
 #include "client/ui/hud/CommonProgress.h"
 #include "client/ui/hud/DropItemShow.h"
@@ -138,7 +139,7 @@ TEST_F(FlyTextTest, AFightMakesNoMoreWidgetsThanAreSeenAtOnce) {
 }
 
 TEST_F(FlyTextTest, GainsOfExperienceFormAColumn) {
-    for (int gain : {12, 0, 1'234'567}) {
+    for (int gain : {12, 0, 1'234'567, 1'203'456'789}) {
         EventParameterPtr parameter = EventParameter::Get(gain);
         parameter->intParameter1 = 15;
         Raise(GE_TYPE_EXP, parameter);
@@ -147,6 +148,8 @@ TEST_F(FlyTextTest, GainsOfExperienceFormAColumn) {
     EXPECT_EQ(Flying("ExpParent"), Strings{"+12 experience (+15%)"});
     Pass(0.34f);
     EXPECT_EQ(Flying("ExpParent"), (Strings{"+12 experience (+15%)", "+1230 k experience (+15%)"}));
+    Pass(0.34f);
+    EXPECT_EQ(Flying("ExpParent").back(), "+1203 m experience (+15%)");
     Pass(2);
     EXPECT_EQ(Flying("ExpParent"), Strings());
 }
@@ -220,6 +223,29 @@ TEST_F(FlyTextTest, AThingThatIsPickedUpFliesToTheBag) {
     EXPECT_EQ(lines(), Strings());
 }
 
+TEST_F(FlyTextTest, WhatFliesToTheBagEndsInItsPool) {
+    GameObjectPool pool(engine::SceneObject::Create("thing"), nullptr);
+    const engine::Vec3 ground{20, 0, 22};
+    auto fly = [&] {
+        auto thing = pool.ObtainPrefabInstance();
+        thing->GetOrAdd<DropPickFly>().Init(ground, {300, -200, 0});
+        return thing;
+    };
+    const auto thing = fly();
+    Pass(0.1f);
+    EXPECT_NE(thing->GetNode().Position(), ground);
+    EXPECT_EQ(pool.UnrecycledPrefabCount, 1);
+    Pass(4);
+    EXPECT_EQ(pool.UnrecycledPrefabCount, 0);
+
+    EXPECT_EQ(fly(), thing);
+    pool.RecyclePrefabInstance(thing);
+    EXPECT_EQ(pool.ObtainPrefabInstance(), thing);
+    thing->GetNode().SetPosition(ground);
+    Pass(0.1f);
+    EXPECT_EQ(thing->GetNode().Position(), ground) << "a flight that was broken off goes on for its next user";
+}
+
 TEST_F(FlyTextTest, NamesOfThingsThatLieTogetherStandOneOverTheOther) {
     for (const char* name : {"Ringx1", "Goldx3", "Coatx1"}) {
         engine::SceneObject& thing = engine::SceneObject::Create(name);
@@ -271,11 +297,14 @@ TEST_F(FlyTextTest, AProgressBarFollowsRealTimeAndEndsOnce) {
     };
     auto& ear = engine::SceneObject::Create("ear").Add<Ear>();
     CoreEntry::gEventMgr()->AddListener(GE_CC_SliderTimeOver, EventFunction::Of<&Ear::Hear>(&ear), false);
+    CommonProgress::Instance().SetInfo(1000);  // nobody sees that one
+    Pass(1.5f);
+    EXPECT_EQ(ear.heard, 0);
     auto original = engine::Resources::Current().Load<engine::Template>("UI/Prefabs/Common/Progress");
     ASSERT_TRUE(original);
     engine::Instantiate(original->Root());
-    ASSERT_TRUE(CommonProgress::Instance);
-    CommonProgress& bar = *CommonProgress::Instance;
+    CommonProgress& bar = CommonProgress::Instance();
+    ASSERT_TRUE(bar.sliderImage);
     world.time.scale = 0;
     bar.SetInfo(1000);
     Pass(0.5f);

@@ -65,6 +65,17 @@ TEST_F(HPBarTest, ABossHasABarOverItsHeadAndOneAtTheTop) {
     EXPECT_EQ(world.All<HPBar>(true).size(), 2u) << "the same ones serve again";
 }
 
+TEST_F(HPBarTest, ABarGoesWhateverKindAScriptMakesOfIt) {
+    auto& wolf = Monster(10001, 5.0f);
+    for (const int kind : {99, int{AT_NPC}, int{AT_MONSTER}}) {
+        wolf.mHealth->OnCreateHPBar(false);
+        bars.GetCurObjBar(10001)->BarType = static_cast<ActorType>(kind);
+        wolf.mHealth->OnRemoveHPBar(false);
+        EXPECT_TRUE(Seen().empty()) << kind;
+    }
+    EXPECT_EQ(world.All<HPBar>(true).size(), 1u) << "the same one serves again";
+}
+
 TEST_F(HPBarTest, AThousandActorsLeaveNoBarBehind) {
     std::mt19937 random(7);
     auto draw = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
