@@ -84,7 +84,11 @@ void UngatedWarning(const Arguments& line) {
 void UngatedError(const Arguments& line) {
     if (line.all.size() == 1 || LogMgr::isDebug()) engine::log::Error(Filled(line));
 }
-void WriteLine(const std::string& text, int type, bool) { LogMgr::WriteLog(text, static_cast<LogMgr::LOG_TYPE>(type)); }
+void WriteLine(const std::string& text, int type, bool) {
+    if (type == LogMgr::DEGUG_LOG) engine::log::Info(text);
+    if (type == LogMgr::WARNING_LOG) engine::log::Warning(text);
+    if (type == LogMgr::ERROR_LOG) engine::log::Error(text);
+}
 std::vector<LogMgr::LogRecord> AllRecords() { return {LogMgr::Records.begin(), LogMgr::Records.end()}; }
 int MostRecords() { return LogMgr::MaxLogRecord; }
 template <auto* flag>
@@ -225,7 +229,9 @@ void LogMgr::Describe(engine::TypeBuilder<LogMgr>& type) {
         .Method<&LogMgr::ThreadLog>()
         .Method<&LogMgr::StartSaveLog>()
         .Method<&LogMgr::StopSaveLog>()
-        .Method<&LogMgr::GetLosShow>();
+        .Method<&LogMgr::GetLosShow>()
+        .Constants<LOG_TYPE>()
+        .Constants<LogLevel>();
 }
 
 }  // namespace Orvex

@@ -93,7 +93,7 @@ void BuglyMgr::Describe(engine::TypeBuilder<BuglyMgr>& type) {
 }
 
 void XGPush::Describe(engine::TypeBuilder<XGPush>& type) {
-    type.Method<&XGPush::Instacen>()
+    type.Property<&XGPush::Instacen>()
         .Method<&XGPush::Init>()
         .Method<&XGPush::Register>()
         .Method<&XGPush::Bind>()

@@ -20,6 +20,9 @@ namespace {
 
 using Hub = NetLogicGame;
 
+/// For scripts, which have no address to give.
+void ConnectedGame(Hub& hub, bool success) { hub.onConnectedGame(success, {}); }
+
 // Each handler under its name.
 bool PushHandler(lua_State* state, void*, std::string_view name) {
     const MessageHandler* handler = FindHandler(name);
@@ -128,6 +131,7 @@ void NetLogicGame::Describe(engine::TypeBuilder<NetLogicGame>& type) {
         .Method<&NetLogicGame::connectGame>()
         .Method<&NetLogicGame::AddConnectCB>()
         .Method<&NetLogicGame::RemoveConnectCB>()
+        .Method<&ConnectedGame>("onConnectedGame")
         .Method<&NetLogicGame::onConnectedCloseGame>()
         .Method<&NetLogicGame::onConnectedError>()
         .Method<&NetLogicGame::GetNowConnectHost>()

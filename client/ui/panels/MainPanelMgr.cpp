@@ -129,7 +129,13 @@ void MainPanelMgr::SetOtherUIRootState(bool active) {
         if (root) root->Owner().SetActive(active);
 }
 
+void MainPanelMgr::OnCreated() {
+    if (auto first = Instance(); first && first != this) return engine::Destroy(Owner());
+    PanelManager::OnCreated();
+}
+
 void MainPanelMgr::OnDestroyed() {
+    if (Instance() != this) return;
     LogMgr::Log("[SingletonComponent] destory singleton. type={0}", engine::TypeOf<MainPanelMgr>().name);
 }
 

@@ -50,6 +50,7 @@ public:
     void UpdateCameraFarNear();
     void UpdateCameraFocus();
 
+    void OnCreated() override;
     void OnDestroyed() override;
     static void Describe(engine::TypeBuilder<MainPanelMgr>& type);
 

@@ -24,8 +24,6 @@ using engine::Ref;
 namespace {
 
 constexpr const char* mainPanel = "UIMain";
-constexpr int MaxSortOrder = 1000;
-int GetLayerSortOrder(int layer) { return MaxSortOrder - 100 * layer; }
 
 Ref<engine::SceneObject> MakeRoot(const char* path) {
     auto original = CoreEntry::gResLoader()->LoadResource(path);
@@ -365,6 +363,8 @@ void PanelManager::Release() {
 
 void PanelManager::Describe(engine::TypeBuilder<PanelManager>& type) {
     type.Property<&PanelManager::MaxCacheNumber>()
+        .Property<&PanelManager::MaxSortOrder>()
+        .Method<&PanelManager::GetLayerSortOrder>()
         .Property<&PanelManager::PreloadList>()
         .Property<&PanelManager::CurPanelName>()
         .Property<&PanelManager::uiCamera>()

@@ -21,6 +21,10 @@ public:
     /// So many hidden panels stay loaded.
     inline static engine::WorldValue<int> MaxCacheNumber = 10;
 
+    static constexpr int MaxSortOrder = 1000;
+    /// Where the panels of a layer are drawn: those of a higher one further back.
+    static int GetLayerSortOrder(int layer) { return static_cast<int>(MaxSortOrder - int64_t{100} * layer); }
+
     /// Makes the roots that all panels hang under, with their camera.
     virtual void Init();
     /// A name keeps its first row.

@@ -45,6 +45,7 @@ void TipAutoClose::FrameStep() {
 void TipAutoClose::Describe(engine::TypeBuilder<TipAutoClose>& type) {
     type.Base<PanelBase>()
         .Field<&TipAutoClose::Note>()
+        .Method<engine::Overload<>(&TipAutoClose::Show)>()
         .Method<engine::Overload<int, const std::string&, GetTimerNoteDelegate>(&TipAutoClose::Show)>()
         .Method<&TipAutoClose::Init>();
 }

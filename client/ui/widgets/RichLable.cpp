@@ -202,7 +202,7 @@ void RichLable::Describe(engine::TypeBuilder<RichLable>& type) {
         .Field<&RichLable::m_IgnoreImageScale>()
         .Property<&RichLable::NoBreakingSpace>()
         .Property<&RichLable::GetText, &RichLable::SetText>("text")
-        .Property<&RichLable::HrefClicks>("OnHrefClick")
+        .Property<&RichLable::OnHrefClick>()
         .Property<&RichLable::ImageHolder>()
         .Property<&RichLable::TextWidth>()
         .Property<&RichLable::TextHeight>()

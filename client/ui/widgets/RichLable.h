@@ -73,7 +73,6 @@ private:
     using Mesh = std::vector<engine::UiVertex>;
 
     engine::Text* Element() const;
-    engine::Listeners<void(const std::string&)> HrefClicks() const { return OnHrefClick; }
     std::string ParseText();
 
     void Measure(const Mesh& mesh);

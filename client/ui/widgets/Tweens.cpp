@@ -46,7 +46,11 @@ void TweenPositionY::Describe(engine::TypeBuilder<TweenPositionY>& type) {
         .Field<&TweenPositionY::m_heightCurve>()
         .Field<&TweenPositionY::m_height>("Height")
         .Method<&TweenPositionY::Begin>()
-        .Method<&TweenPositionY::BeginOffset>();
+        .Method<&TweenPositionY::BeginOffset>()
+        .Method<&TweenPositionY::SetStartToCurrentValue>()
+        .Method<&TweenPositionY::SetEndToCurrentValue>()
+        .Method<&TweenPositionY::SetCurrentValueToStart>()
+        .Method<&TweenPositionY::SetCurrentValueToEnd>();
 }
 
 void TweenNumber::Run(Callback callback, float start, float end) {
@@ -66,7 +70,9 @@ void TweenNumber::Describe(engine::TypeBuilder<TweenNumber>& type) {
     type.Base<TweenComponent>()
         .Field<&TweenNumber::from>()
         .Field<&TweenNumber::to>()
-        .Property<&TweenNumber::mCurValue>();
+        .Property<&TweenNumber::mCurValue>()
+        .Method<&TweenNumber::SetStartToCurrentValue>()
+        .Method<&TweenNumber::SetEndToCurrentValue>();
 }
 
 TweenAttr& TweenAttr::Begin(SceneObject& object, Callback callback, float duration, float from, float to) {

@@ -26,7 +26,10 @@ void UISortingOrder::Apply() {
 }
 
 void UISortingOrder::Describe(engine::TypeBuilder<UISortingOrder>& type) {
-    type.Field<&UISortingOrder::m_Order>().Field<&UISortingOrder::m_IsUI>().Method<&UISortingOrder::SetOrder>();
+    type.Field<&UISortingOrder::m_Order>()
+        .Field<&UISortingOrder::m_IsUI>()
+        .Method<&UISortingOrder::Get>()
+        .Method<&UISortingOrder::SetOrder>();
 }
 
 }  // namespace Orvex

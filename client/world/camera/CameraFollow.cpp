@@ -218,6 +218,7 @@ engine::Routine CameraFollow::Bounce() {
 
 void CameraFollow::Describe(engine::TypeBuilder<CameraFollow>& type) {
     type.Field<&FollowView::SRideDistance>()
+        .Field<&FollowView::m_RideChangeSpeed>()
         .Field<&FollowView::m_initDistance>()
         .Field<&FollowView::m_distance>()
         .Field<&FollowView::m_minDistance>()

@@ -16,8 +16,9 @@ namespace Orvex {
 
 /// How a follow camera looks at its target.
 struct FollowView {
-    float SRideDistance = 2;   // how much farther away while riding
-    float m_initDistance = 5;  // how it begins; pinching goes no farther
+    float SRideDistance = 2;      // how much farther away while riding
+    float m_RideChangeSpeed = 4;  // of that, a second
+    float m_initDistance = 5;     // how it begins; pinching goes no farther
     float m_distance = 5, m_minDistance = 5;
     float m_height = 10;  // times the distance, over HEIGHTSLOPE
     float HEIGHTSLOPE = 11;
@@ -92,7 +93,6 @@ private:
     void RestoreObstacles(const std::vector<engine::Renderer*>& hidden = {});
 
     static constexpr float CheckObstacleGap = 0.5f;  // seconds
-    static constexpr float m_RideChangeSpeed = 4;    // a second
 
     float m_RideDistance = 0;
     int m_RideState = 0;     // 0 is on foot

@@ -77,8 +77,11 @@ TEST_F(LogTest, ScriptsFillTheirLinesAndReadTheRecords) {
     EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.Records[1].Condition").at(0).As<std::string>(), "kept");
     EXPECT_EQ(LuaMgr::DoString("return Orvex.LogMgr.MaxLogRecord").at(0).As<int>(), 20);
     LogMgr::SetLogSwitch(false);
-    LuaMgr::DoString("Orvex.LogMgr.ErrorLog('always') Orvex.LogMgr.ErrorLog('{0}', 'while debugging')");
-    EXPECT_EQ(log.lines.back().text, "always");
+    LuaMgr::DoString(R"(local log = Orvex.LogMgr
+        log.ErrorLog('always')
+        log.ErrorLog('{0}', 'while debugging')
+        log.WriteLog('this too', log.WARNING_LOG))");
+    EXPECT_TRUE(log.All().ends_with("\nalways\nthis too\n")) << log.All();
 }
 
 TEST_F(LogTest, TheLastErrorsAreKeptAndAListenerMayLogItself) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "client/actors/entity/CActorObject.h"
@@ -112,6 +113,54 @@ TEST_F(OfferedTypesTest, NoMethodTakesAWrongObjectAndNothingGivesItsMetatableAwa
     )",
                                    "@test");
     EXPECT_EQ(found.As<std::string>(), "");
+}
+
+TEST_F(OfferedTypesTest, NoTypesMethodHidesAnotherFormOfItsBase) {
+    for (const engine::TypeInfo* type : engine::AllTypes()) {
+        std::map<std::string, std::set<int>> own;  // how many arguments each takes
+        for (const engine::Method& method : type->methods) own[method.name].insert(method.function.signature->count);
+        for (const engine::TypeInfo* base = type->base; base; base = base->base)
+            for (const engine::Method& method : base->methods)
+                if (auto found = own.find(method.name); found != own.end())
+                    EXPECT_TRUE(found->second.contains(method.function.signature->count))
+                        << type->name << "." << method.name << " of " << base->name;
+    }
+}
+
+TEST_F(OfferedTypesTest, WhatAScriptWritesIsThere) {
+    scripts.Run(
+        "data, equips = Orvex.PlayerData.Instance, Orvex.EquipDataMgr.Instance "
+        "other, chat, piece = Orvex.OtherPlayerData.Instance, data.ChatData, Orvex.EquipAttInfo() "
+        "super, new = Orvex.MsgData_sSuperVO(), Orvex.MsgData_sNewSuperVO() super.uid, new.id = 7, 21 "
+        "piece:AddEquipSuperVO(super) piece:AddEquipNewSuperVO(new)",
+        "@test");
+    struct {
+        const char *write, *read, *result;
+    } cases[] = {
+        {"equips:GetEquipPosInfo(3).level = 5", "equips:GetEquipPosInfo(3).level", "5"},
+        {"equips.mEquipPosInfoData[3].level = 6", "equips:GetEquipPosInfo(3).level", "6"},
+        {"other:GetOtherEquipPosInfo(3).level = 5", "other:GetOtherEquipPosInfo(3).level", "5"},
+        {"piece:GetEquipSuperVO(7).val = 9", "piece.Superitems[1].val", "9"},
+        {"piece:GetEquipNewSuperVO(21).wash = 8", "piece.NewSuperitems[1].wash", "8"},
+        {"recent = chat.RecentPrivateChatList chat:AddRecentPrivateChat(5, 1, 'Ben', 3)", "#recent", "1"},
+        {"attributes = Orvex.BaseAttr() attributes.Level = 7", "attributes.Attrs[4]", "7.0"},
+        {"attributes.Attrs[4] = 9", "attributes.Level", "9"},
+        {"task = Orvex.DailyActivyTaskData(8, 5, Orvex.MsgData_sDailyActivyItem(), 3) task.info.count = 4",
+         "task.type .. task.id .. task.info.count .. task.index", "8543"},
+    };
+    for (auto& c : cases) {
+        scripts.Run(c.write, "@test");
+        EXPECT_EQ(Result(c.read), c.result) << c.write;
+    }
+}
+
+TEST_F(OfferedTypesTest, AMissingRecordChangesNothing) {
+    scripts.Run("piece = Orvex.EquipAttInfo() piece.uid = 7", "@test");
+    for (const std::string method :
+         {"AddEquipSuperVO", "UpdateEquipSuperVO", "AddEquipNewSuperVO", "UpdateEquipNewSuperVO", "UpdateEquipItemInfo",
+          "UpdateExtra", "UpdateOtherHumanEquipVO"})
+        scripts.Run("piece:" + method + "(nil)", "@test");
+    EXPECT_EQ(Result("piece.uid + #piece.Superitems + #piece.NewSuperitems"), "7");
 }
 
 TEST_F(OfferedTypesTest, AScriptMayKeepTheRolesAttributes) {

@@ -192,6 +192,14 @@ TEST_F(PanelTest, ScriptsOpenAndCloseOthersWhileTheyAreTold) {
     }
 }
 
+TEST_F(PanelTest, ASecondManagerGoesAndTheFirstOneStays) {
+    engine::Ref<engine::SceneObject> second = engine::SceneObject::Create("second");
+    second->Add<MainPanelMgr>();
+    Frame();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(MainPanelMgr::Instance(), panels);
+}
+
 TEST_F(PanelTest, HiddenPanelsGoWhenTheyAreTooManyOrIdle) {
     for (int i = 1; i <= 11; ++i) {
         const std::string name = "Old" + std::to_string(i);
