@@ -87,9 +87,14 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     Raise(GE_CC_HP_INIT, EventParameter::Get(actor->serverID));
 }
 
+engine::RectNode* HPBar::HealthFrame() const {
+    engine::Node* frame = ValueImage ? ValueImage->GetNode().Parent() : nullptr;
+    return frame ? frame->AsRect() : nullptr;
+}
+
 void HPBar::ShowName(const CActorObject& actor) {
     if (actor.IsPlayer()) {
-        if (ValueImage) ValueImage->GetNode().Parent()->Owner().SetActive(!self);
+        if (engine::RectNode* health = HealthFrame()) health->Owner().SetActive(!self);
         return UpdateGuild();
     }
     if (actor.m_ActorType == AT_PET) return SetPetLevel(actor);

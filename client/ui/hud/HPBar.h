@@ -41,6 +41,8 @@ public:
     virtual void Init(engine::SceneObject* owner, float value, int num, bool ani);
     virtual void SetValue(float v, bool ani);
     virtual void SetPetLevel(const CActorObject& actor);
+    /// What its health stands in; null without one.
+    engine::RectNode* HealthFrame() const;
     /// Follows that child of the owner, or the owner itself.
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
     void ChangeFaction(int iCamp);

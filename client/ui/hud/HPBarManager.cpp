@@ -103,7 +103,7 @@ void PartBars(const Ranked& bars, const std::map<int64_t, engine::Ref<Collection
     for (const auto& [rank, bar] : bars | std::views::reverse) {
         const bool isBehindCamera = bar->GetNode().AsRect()->AnchoredPosition3D().z != 0;
         if (isBehindCamera) continue;
-        if (const engine::RectNode* health = bar->ValueImage ? bar->ValueImage->GetNode().Parent()->AsRect() : nullptr)
+        if (const engine::RectNode* health = bar->HealthFrame())
             health->Owner().GetOrAdd<engine::CanvasGroup>().alpha = panels.IsFree(*health) ? 1 : 0;
         if (!bar->NameRT) continue;
         const bool isShown = taken.IsFree(*bar->NameRT);

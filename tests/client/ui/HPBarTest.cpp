@@ -76,6 +76,15 @@ TEST_F(HPBarTest, ABarGoesWhateverKindAScriptMakesOfIt) {
     EXPECT_EQ(world.All<HPBar>(true).size(), 1u) << "the same one serves again";
 }
 
+TEST_F(HPBarTest, AScriptMayPutHealthWhereNoFrameIs) {
+    PlayerHP& health = *Make<COtherPlayer>(55, 5.0f).mHealth;
+    health.OnCreateHPBar(false);
+    bars.GetCurObjBar(55)->ValueImage = engine::SceneObject::CreateElement("health").Add<engine::Image>();
+    Pass(0.3f);
+    health.OnCreateHPBar(false);
+    EXPECT_TRUE(bars.GetCurObjBar(55)->NameRT->Owner().IsActive());
+}
+
 TEST_F(HPBarTest, AThousandActorsLeaveNoBarBehind) {
     std::mt19937 random(7);
     auto draw = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
