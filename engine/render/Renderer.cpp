@@ -74,9 +74,8 @@ void SkinnedRenderer::SetBones(std::vector<Ref<Node>> bones) {
     m_skeleton = 0;
 }
 
-void SkinnedRenderer::FindBones(Node& root) {
+void SkinnedRenderer::FindBones(const Mesh& of, Node& root) {
     SetBones({});
-    if (!mesh) return;
     std::unordered_map<std::string_view, Node*> nodes;
     auto isDrawn = [](Node* node) { return node->Owner().Get<Renderer>() != nullptr; };
     for (Node* node : root.All()) {
@@ -84,7 +83,7 @@ void SkinnedRenderer::FindBones(Node& root) {
         // A mesh may be named like a bone.
         if (!isNew && isDrawn(known->second) && !isDrawn(node)) known->second = node;
     }
-    for (const Bone& bone : mesh->Bones()) {
+    for (const Bone& bone : of.Bones()) {
         auto found = nodes.find(bone.name);
         m_bones.push_back(found == nodes.end() ? nullptr : found->second);
     }

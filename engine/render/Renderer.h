@@ -85,8 +85,8 @@ public:
     /// One node for each of the mesh's bones, in their order. A missing one leaves its part at rest.
     const std::vector<Ref<Node>>& Bones() const { return m_bones; }
     void SetBones(std::vector<Ref<Node>> bones);
-    /// Takes for each bone the node of its name, anywhere below the root or the root itself.
-    void FindBones(Node& root);
+    /// Takes for each bone of that mesh the node of its name, anywhere below the root or the root itself.
+    void FindBones(const Mesh& of, Node& root);
 
     /// The mesh as it stands now, in the space of this renderer's node.
     void Bake(Mesh& into) const;

@@ -322,6 +322,6 @@ TEST_F(GltfTest, ClipsFindTheirBonesAmongNodesOfTheSameName) {
     EXPECT_EQ(pair.GetNode().FindChild("World/Horse/Hips")->LocalPosition().x, 0);
 
     // In other clothes, too.
-    renderer.FindBones(*pair.GetNode().FindChild("World/Rider"));
+    renderer.FindBones(*renderer.mesh, *pair.GetNode().FindChild("World/Rider"));
     EXPECT_EQ(renderer.Bones()[0]->LocalPosition().x, 2);
 }

@@ -90,7 +90,7 @@ TEST_F(ModelTest, BonesMoveTheBody) {
 
     // Another body's mesh on these bones.
     renderer.mesh = resources.Load<Mesh>("Models/Monster:body");
-    renderer.FindBones(player.GetNode());
+    renderer.FindBones(*renderer.mesh, player.GetNode());
     EXPECT_EQ(renderer.Bones().size(), renderer.mesh->Bones().size());
     EXPECT_EQ(renderer.Bones()[3]->Name(), renderer.mesh->Bones()[3].name);
     player.Sample("stand", 0);

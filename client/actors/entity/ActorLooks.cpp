@@ -107,10 +107,7 @@ MaterialQuality* CActorObject::GetMateialSetting(Node& node) {
 void CActorObject::SetBones(SceneObject& goBodyPart, const SceneObject& goAvatarPart, Node& root, Node* boneRoot) {
     auto* body = goBodyPart.GetFirstInTree<engine::SkinnedRenderer>(true);
     const auto* avatar = goAvatarPart.GetFirstInTree<engine::SkinnedRenderer>(true);
-    if (!body || !avatar) return;
-    const auto own = std::exchange(body->mesh, avatar->mesh);
-    body->FindBones(boneRoot ? *boneRoot : root);
-    body->mesh = own;
+    if (body && avatar && avatar->mesh) body->FindBones(*avatar->mesh, boneRoot ? *boneRoot : root);
 }
 
 void CActorObject::MeterialSet(Node& self, Node& to) {

@@ -154,10 +154,10 @@ public:
     static bool SetFlyTextRootPos(const FlyTextCurve* curve, engine::SceneObject* owner, const std::string& bindName,
                                   engine::Node& root);
     /// Place, size and transparency as the curve has them at that time.
-    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node* tran, engine::Text* text);
+    static void SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node& tran, engine::Text& text);
     /// The same from an offset on, with `inverse` to the other side.
     static void SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
-                                            float offestY, engine::Node* tran, engine::Graphic* graphic);
+                                            float offestY, engine::Node& tran, engine::Graphic& graphic);
     static void MoveFromTo(engine::Node& tran, engine::Vec3 from, engine::Vec3 to, float time);
     /// A hidden element stays active, but is drawn nowhere.
     static void SetRenderActive(engine::Node& tran, bool flag);

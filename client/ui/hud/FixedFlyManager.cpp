@@ -44,7 +44,7 @@ void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType 
 bool FixedFlyItem::UpdateFixedText(double now) {
     if (!ShowText || !AniCurve) return true;
     const auto time = static_cast<float>(now - AniStart);
-    CommonTools::SetFlyTextCurveParams(*AniCurve, time, &ShowText->GetNode(), ShowText.Get());
+    CommonTools::SetFlyTextCurveParams(*AniCurve, time, ShowText->GetNode(), *ShowText);
     return time > AniCurve->GetAnimationTime();
 }
 

@@ -16,11 +16,10 @@ using engine::Vec3;
 
 namespace {
 
-/// The direct child of that name; else the node that the model's row names, anywhere in the body; else "E_top".
-Vec3 HitPoint(const CActorObject& actor, const std::string& bindName) {
-    engine::Node* node = bindName.empty() ? nullptr : actor.GetNode().FindChild(bindName);
+/// The node that the model's row names, anywhere in the body; else "E_top".
+Vec3 HitPoint(const CActorObject& actor) {
     const auto name = actor.ModelConfig().Get<std::string>("beHitPoint");
-    if (!node && !name.empty()) node = actor.GetNode().DeepFindChild(name);
+    engine::Node* node = name.empty() ? nullptr : actor.GetNode().DeepFindChild(name);
     if (!node) node = actor.GetNode().FindChild("E_top");
     return node ? node->Position() : Vec3(0);
 }
@@ -42,23 +41,21 @@ bool CommonTools::SetFlyTextRootPos(const FlyTextCurve*, engine::SceneObject* ow
                                     engine::Node& root) {
     const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
     if (!actor || !actor->ModelConfig()) return false;
-    PlaceOverScene(root, HitPoint(*actor, bindName));
+    const engine::Node* named = bindName.empty() ? nullptr : actor->GetNode().FindChild(bindName);
+    PlaceOverScene(root, named ? named->Position() : HitPoint(*actor));
     return IsLeftOfPlayer(*actor);
 }
 
-void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node* tran,
-                                        engine::Text* text) {
+void CommonTools::SetFlyTextCurveParams(const FlyTextCurve& curve, float runTime, engine::Node& tran,
+                                        engine::Text& text) {
     SetFlyTextCurveParamsOffest(curve, runTime, false, 0, 0, tran, text);
 }
 
 void CommonTools::SetFlyTextCurveParamsOffest(const FlyTextCurve& curve, float runTime, bool inverse, float offestX,
-                                              float offestY, engine::Node* tran, engine::Graphic* graphic) {
-    if (tran) {
-        const float x = curve.GetAnimationPosX(runTime);
-        tran->SetLocalPosition({offestX + (inverse ? -x : x), offestY + curve.GetAnimationPosY(runTime), 0});
-        tran->SetLocalScale(Vec3(curve.GetAnimationScale(runTime)));
-    }
-    if (graphic) graphic->color.a = curve.GetAnimationAlpha(runTime);
+                                              float offestY, engine::Node& tran, engine::Graphic& graphic) {
+    const float x = curve.GetAnimationPosX(runTime);
+    tran.SetLocalPosition({offestX + (inverse ? -x : x), offestY + curve.GetAnimationPosY(runTime), 0});
+    curve.Show(runTime, tran, graphic);
 }
 
 void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextType type, int isGood) {
@@ -81,8 +78,8 @@ void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextT
 
 void FlyText::InitBindPosition(engine::SceneObject* owner) {
     const auto* actor = owner ? owner->Get<CActorObject>() : nullptr;
-    BindPosition = actor ? HitPoint(*actor, "") : Vec3(0);
-    Inverse = CommonTools::SetFlyTextRootPos(AniCurve.Get(), owner, "", GetNode());
+    BindPosition = actor ? HitPoint(*actor) : Vec3(0);
+    Inverse = actor && IsLeftOfPlayer(*actor);
 }
 
 bool FlyText::UpdateItem(double now) {
@@ -90,7 +87,7 @@ bool FlyText::UpdateItem(double now) {
     const auto time = static_cast<float>(now - AniStart);
     PlaceOverScene(GetNode(), BindPosition);
     CommonTools::SetFlyTextCurveParamsOffest(*AniCurve, time, Inverse, StartPosition.x, StartPosition.y,
-                                             &mAniShow->GetNode(), mAniShow.Get());
+                                             mAniShow->GetNode(), *mAniShow);
     return time > AniCurve->GetAnimationTime();
 }
 

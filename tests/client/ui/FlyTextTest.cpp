@@ -3,6 +3,7 @@
 #include "client/actors/entity/COtherPlayer.h"
 #include "client/actors/entity/PlayerHP.h"
 #include "client/assets/pool/PrefabPool.h"
+#include "client/core/tools/CommonTools.h"
 #include "client/net/records/Combat.h"
 #include "client/ui/hud/CommonProgress.h"
 #include "client/ui/hud/DropItemShow.h"
@@ -95,6 +96,25 @@ TEST_F(FlyTextTest, EachFlagOfAHitHasItsText) {
         Pass(1.2f);
         EXPECT_EQ(Flying(), Strings());
     }
+}
+
+TEST_F(FlyTextTest, ATextOverAnActorKnowsItsSide) {
+    engine::RectNode& root = *engine::SceneObject::CreateElement("text", UiUtil::GetFlyRoot()).GetNode().AsRect();
+    auto place = [&](CActorObject& actor) {
+        engine::SceneObject::Create("hand", &actor.GetNode());
+        const bool isLeft = CommonTools::SetFlyTextRootPos(nullptr, &actor.Owner(), "hand", root);
+        return std::pair(isLeft, root.AnchoredPosition().x);
+    };
+    const auto [isPlayerLeft, middle] = place(*player);
+    EXPECT_FALSE(isPlayerLeft);
+    int left = 0;
+    for (float x : {17.0f, 23.0f}) {
+        const auto [isLeft, at] = place(Monster(10000 + static_cast<int64_t>(x), {x, 0, 22}));
+        EXPECT_EQ(isLeft, at < middle);
+        left += isLeft;
+    }
+    EXPECT_EQ(left, 1);
+    EXPECT_FALSE(CommonTools::SetFlyTextRootPos(nullptr, nullptr, "", root));
 }
 
 TEST_F(FlyTextTest, ThePlayersTextsWaitForTheirTurn) {
